@@ -10,7 +10,7 @@ import { LoadingStateComponent } from '../../ui/views/loading-state.component';
 import { type DialogText, TerminalLinksService, dialogTexts } from './terminal-links.service';
 
 /**
- * Shows the terms, or another text that a dialog names, over that dialog: the text's own page would take away what has
+ * Shows the terms, or another text that a dialog or form names, over it: the text's own page would take away what has
  * been typed there.
  */
 @Component({

@@ -3,7 +3,7 @@ import { Router } from '@angular/router';
 import { config } from '../../environments/config';
 import { environment } from '../../environments/environment';
 
-/** The terms and other pages that dialogs ask the player to know: their addresses and headings. */
+/** The terms and other pages that dialogs and forms ask the player to know: their addresses and headings. */
 export const dialogTexts = {
   regulamin: 'Regulamin',
   'polityka-prywatnosci': 'Polityka prywatności',
@@ -20,7 +20,7 @@ export class TerminalLinksService {
   private readonly document = inject(DOCUMENT);
   private readonly router = inject(Router);
 
-  /** The text that lies over a dialog because its link was tapped there. */
+  /** The text that lies over a dialog or form because its link was tapped there. */
   readonly text = signal<DialogText | undefined>(undefined);
 
   constructor() {
@@ -32,8 +32,8 @@ export class TerminalLinksService {
       event.preventDefault();
       const path = this.pathOf(anchor.href);
       const page = path?.split(/[/?#]/)[0] ?? '';
-      if (anchor.closest('app-modal') && page in dialogTexts) this.text.set(page as DialogText);
-      // Links in a text that lies over a dialog do nothing: another page would close the dialog.
+      if (anchor.closest('app-modal, form') && page in dialogTexts) this.text.set(page as DialogText);
+      // Links in a text that lies over a dialog or form do nothing: another page would take away what lies below.
       else if (path !== undefined && !anchor.closest('dialog-text'))
         void this.router.navigateByUrl(`/${config.locale}/${path}`);
     });
