@@ -15,6 +15,7 @@ describe('error reports', () => {
     expect(send).not.toHaveBeenCalled();
     await vi.advanceTimersByTimeAsync(5000);
     for (let time = 0; time < 2; time++) {
+      console.error('cannot load json file: https://operator.test/pl/json/web-menu.json');
       // The host program throws plain texts.
       console.error('The voucher is not printed', 'Brak papieru');
       console.error('No picture', new TypeError('from https://operator.test/v.png?code=secret'));

@@ -4,6 +4,11 @@ import { installation } from '../../environments/installation';
 
 type Send = (error: Error) => void;
 
+/**
+ * Logged words that aren't reported: Angular's before an error that `ReportingErrorHandler` reports itself, and those of
+ * a content document that didn't come. The operator may leave documents out, and visitors lose their connection.
+ */
+const UNREPORTED = /^(ERROR$|cannot load json file: )/;
 /** The most errors that are kept until reports can be sent: further ones say nothing new. */
 const MOST_KEPT = 20;
 const kept: Error[] = [];
@@ -36,8 +41,7 @@ function reportLogged(): void {
   const logged = new Set<string>();
   console.error = (...data: unknown[]) => {
     log.apply(console, data);
-    // Angular logs this word before an error that `ReportingErrorHandler` reports itself.
-    if (data[0] === 'ERROR') return;
+    if (UNREPORTED.test(String(data[0]))) return;
     // The host program and its printer throw plain texts that don't say what has failed: the words logged before such a
     // text do.
     const message = data.map((one) => withoutSecrets(one).message).join(': ');
