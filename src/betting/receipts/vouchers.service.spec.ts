@@ -59,7 +59,7 @@ it.each([
   vi.restoreAllMocks();
 });
 
-it('a voucher stays, whichever tab gets the next one', () => {
+it('a voucher stays, whichever tab gets the next one, and a coupon shows its latest', () => {
   localStorage.clear();
   const first = open();
   const save = () => dispatchEvent(new Event('pagehide'));
@@ -70,6 +70,8 @@ it('a voucher stays, whichever tab gets the next one', () => {
   save();
   const later = open();
   expect([1, 2].map((coupon) => later.of(coupon)?.coupon)).toEqual([1, 2]);
+  later.add({ coupon: 1, url: 'https://vouchers.test/latest' });
+  expect(later.of(1)?.url).toBe('https://vouchers.test/latest');
 });
 
 it.each([

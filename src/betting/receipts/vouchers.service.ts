@@ -91,11 +91,11 @@ export class VouchersService {
   }
 
   /**
-   * The coupon's voucher, to be shown where nothing prints. It is for the coupon's owner or, if the coupon has no
+   * The coupon's latest voucher, to be shown where nothing prints. It is for the coupon's owner or, if the coupon has no
    * owner, for whoever has the ticket.
    */
   of(coupon: number): Voucher | undefined {
-    return this.printers.isHostOpen ? undefined : this.kept().find((voucher) => voucher.coupon === coupon);
+    return this.printers.isHostOpen ? undefined : this.kept().findLast((voucher) => voucher.coupon === coupon);
   }
 
   private async printOne(voucher: Voucher): Promise<void> {

@@ -11,7 +11,8 @@ it('the sponsors stand above the site once their picture has come, and a slow on
   const size = { naturalWidth: { value: 580 }, naturalHeight: { value: 160 } };
   let come = () => undefined as void;
   const answers = [
-    async () => Promise.reject(new Error('404')),
+    // The browser gives up during the second receipt.
+    () => new Promise<void>((_, reject) => setTimeout(reject, 15_000)),
     () => new Promise<void>((resolve) => (come = resolve)),
   ];
   HTMLImageElement.prototype.decode = function () {
@@ -41,8 +42,8 @@ it('the sponsors stand above the site once their picture has come, and a slow on
   };
   const site = location.hostname;
   expect([await print(), await print(), await print()]).toEqual([
-    [0, site],
     [5_000, site],
+    [0, site],
     [0, site],
   ]);
   come();

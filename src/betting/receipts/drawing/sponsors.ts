@@ -3,21 +3,22 @@ import type { Piece } from './layout';
 
 const WIDTH = 290;
 /** Milliseconds that the first receipt waits for the sponsors' picture: a receipt without it is better than none. */
-const PATIENCE = 5_000;
+let patience = 5_000;
 
 let picture: HTMLImageElement | undefined;
 let loading: Promise<unknown> | undefined;
 
 /**
  * Loads the operator's picture of his sponsors with the first receipt, the only one that waits for a slow picture.
- * After a failure the next receipt tries again.
+ * After a failure the next receipt tries again, but is printed meanwhile.
  */
 export async function loadSponsors(): Promise<void> {
   if (!installation.sponsorsPicture) return;
   loading ??= Promise.race([
     load(installation.sponsorsPicture),
-    new Promise((resolve) => setTimeout(resolve, PATIENCE)),
+    new Promise((resolve) => setTimeout(resolve, patience)),
   ]);
+  patience = 0;
   await loading;
 }
 
