@@ -12,7 +12,7 @@ import {
   viewChildren,
 } from '@angular/core';
 import { Router } from '@angular/router';
-import { catchError, combineLatest, of } from 'rxjs';
+import { catchError, combineLatest, of, tap } from 'rxjs';
 import type { CmsAdventCalendarBox, CmsAdventCalendarContent } from '../../core/content/documents';
 import { onAppResume } from '../../core/live/on-app-resume';
 import { HtmlPipe } from '../../ui/pipes/html.pipe';
@@ -37,10 +37,14 @@ const lastOpen = (boxes: readonly CmsAdventCalendarBox[] = []): number =>
 export class AdventCalendarPageComponent {
   private readonly router = inject(Router);
 
+  /** The latest headings and terms. They may be missing: the calendar's windows show all the same. */
+  private headings: CmsAdventCalendarContent[] = [];
   protected readonly calendar = readingTexts((cmsService) =>
     combineLatest([
-      // The calendar's headings and terms may be missing: its windows show all the same.
-      cmsService.getAdventCalendarContent().pipe(catchError(() => of([]))),
+      cmsService.getAdventCalendarContent().pipe(
+        tap((headings) => (this.headings = headings)),
+        catchError(() => of(this.headings)),
+      ),
       cmsService.getAdventCalendar(),
     ]),
   );

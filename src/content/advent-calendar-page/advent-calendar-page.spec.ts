@@ -3,12 +3,22 @@ import { of, throwError } from 'rxjs';
 import { CmsService } from '../../core/content/cms.service';
 import { AdventCalendarPageComponent } from './advent-calendar-page.component';
 
-it('shows the windows though the document of the headings can’t be had', async () => {
+it('shows the windows though the document of the headings can’t be had, and keeps headings that it had', async () => {
+  const answers = [undefined, [{ calendar_title: 'Adwent' }], undefined];
+  let reads = 0;
   const cms = {
-    getAdventCalendarContent: () => throwError(() => 'none'),
-    getAdventCalendar: () => of([{ index: '01/24', active: 'false' }]),
+    getAdventCalendarContent: () => {
+      const headings = answers[reads++];
+      return headings ? of(headings) : throwError(() => 'none');
+    },
+    getAdventCalendar: () => of([{ index: `0${reads}/24`, active: 'false' }]),
   };
   TestBed.configureTestingModule({ providers: [{ provide: CmsService, useValue: cms }] });
-  const page = TestBed.createComponent(AdventCalendarPageComponent).nativeElement as HTMLElement;
-  await vi.waitFor(() => expect(page.querySelector('button')?.textContent).toContain('01/24'));
+  const { componentInstance, nativeElement } = TestBed.createComponent(AdventCalendarPageComponent);
+  const shown = () => (nativeElement as HTMLElement).textContent.replace(/\s+/g, ' ');
+  await vi.waitFor(() => expect(shown()).toMatch(/^ ?01\/24/));
+  for (const window of ['02/24', '03/24']) {
+    componentInstance['calendar'].again();
+    await vi.waitFor(() => expect(shown()).toMatch(new RegExp(`^ ?Adwent ?${window}`)));
+  }
 });
