@@ -111,7 +111,10 @@ test('odds stand under the title of their market, or not at all', async ({ contr
   // On an upright screen there is room for the title of one market only.
   await page.setViewportSize({ width: 1080, height: 1920 });
   const live = await liveMatches(page);
-  const [closed, open] = live.filter(({ sportsGroups }) => sportsGroups[0]!.label === 'football');
+  // The match that began first decides which market the sport's column shows: another one loses that market.
+  const [open, closed] = live
+    .filter(({ sportsGroups }) => sportsGroups[0]!.label === 'football')
+    .sort((one, other) => Date.parse(one.date) - Date.parse(other.date));
   const body = live.map((match) =>
     match.id === closed!.id ? { ...match, primaryMarkets: match.primaryMarkets.slice(1) } : match,
   );

@@ -26,13 +26,15 @@ const [, , isBuilt] = await Promise.all([
     // The terminal's real package is built as well: browser tests have one with imitated devices.
     check('terminal package', ['tools/build.ts', '--only', 'terminal', '--out', join(folder, 'release')]),
   ),
-  check('unit tests', ['tools/unit.ts', '--report', folder], 'app.json', 'node.json'),
+  check('unit tests', ['tools/unit.ts', '--report', folder], ['app.json', 'node.json']),
 ]);
 if (isBuilt) {
-  console.log('  browser tests: a quarter of an hour on eight cores, without a word');
+  console.log('  browser tests: a quarter of an hour on eight cores');
   // Browser tests run alone, as their pages would wait for the compilers. Each has a second try, as the day of the
   // stand-in server goes on while they run.
-  await check('browser tests', ['tools/e2e.ts', '--reporter=list,json', '--retries=1'], 'e2e.json');
+  const reporter = process.stdout.isTTY ? 'line' : 'dot';
+  const args = ['tools/e2e.ts', `--reporter=${reporter},json`, '--retries=1'];
+  await check('browser tests', args, ['e2e.json'], 'inherit');
 } else {
   console.log('– browser tests left out: nothing was built');
 }
@@ -42,23 +44,29 @@ const sum = (key: keyof Tally): number => tallies.reduce((total, tally) => total
 console.log(`${sum('passed')} passed, ${sum('failed')} failed`);
 process.exit(sum('failed') ? 1 : 0);
 
-/** Runs one step, shows what it printed when it failed, and counts its tests, or itself when it has none. */
-async function check(name: string, args: readonly string[], ...reports: readonly string[]): Promise<boolean> {
+/**
+ * Runs one step, and counts its tests, or itself when it has none. What it prints is shown when it failed, or at once
+ * where `output` is inherited.
+ */
+async function check(
+  name: string,
+  args: readonly string[],
+  reports: readonly string[] = [],
+  output: 'pipe' | 'inherit' = 'pipe',
+): Promise<boolean> {
   const start = Date.now();
   const child = startNode(args, {
-    stdio: ['ignore', 'pipe', 'pipe'],
+    stdio: ['ignore', output, output],
     env: {
       FORCE_COLOR: process.stdout.isTTY ? '1' : '0',
       E2E_BUILD: folder,
       PLAYWRIGHT_JSON_OUTPUT_FILE: join(folder, 'e2e.json'),
     },
   });
-  const output = collectOutput(child);
+  const printed = collectOutput(child);
   const isDone = (await exitCode(child)) === 0;
   console.log(`${isDone ? '✓' : '✗'} ${name} (${Math.round((Date.now() - start) / 1000)} s)`);
-  // The names of browser tests that needed their second try stand at the end of the output, in colour in a terminal.
-  const toTell = isDone ? /^\S* *\d+ flaky.*\n(?:\S* {4}.*\n)+/m.exec(await output())?.[0] : await output();
-  if (toTell) console.log(toTell.trimEnd());
+  if (!isDone) console.log((await printed()).trimEnd());
 
   const counted = await Promise.all(
     reports
