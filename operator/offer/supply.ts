@@ -182,8 +182,8 @@ export class Supply {
   }
 
   /**
-   * Sides that can't play at this time. Another match at the same hour counts in any sport, as sports share their
-   * clubs. For a date more than an hour ahead, a match of this sport on the same day counts, too.
+   * Sides that can't play at this time, as they have another match that would overlap: in any sport, as sports share
+   * their clubs. For a date more than an hour ahead, a match of this sport on the same day counts, too.
    */
   #busyAt(date: number, sport: SportPlan): Set<string | undefined> {
     const isLater = date > this.#clock.now() + HOUR;

@@ -6,7 +6,7 @@ import { fields, refuse, text } from '../accounts/requests.ts';
 import { page } from '../content/pages.ts';
 import { keptWith, type Office, type Service } from '../office.ts';
 import { type Query, textOf } from '../query.ts';
-import { fromGrosz, toGrosz } from '../wallet/money.ts';
+import { moneyText } from '../wallet/money.ts';
 import { addressesOf } from './addresses.ts';
 import { isResult, paymentsOf, Result } from './payments.ts';
 
@@ -62,18 +62,15 @@ function registerPages(app: FastifyInstance, office: Office): void {
   const payments = paymentsOf(office);
 
   app.get('/payment/:key', (request, reply) => {
-    const deposit = payments.find((request.params as { key: string }).key);
-    const amount = deposit.amount ? fromGrosz(deposit.amount) : 50;
-    const field = `<p><label>Kwota <input name="amount" value="${amount}"${deposit.amount ? ' readonly' : ''}> PLN</label></p>`;
-    return reply.type('text/html; charset=utf-8').send(providerPage(field, `/cash-provider/payment/${deposit.key}`));
+    const { key, amount } = payments.find((request.params as { key: string }).key);
+    const content = `<p>Kwota: <b>${moneyText(amount)}</b></p>`;
+    return reply.type('text/html; charset=utf-8').send(providerPage(content, `/cash-provider/payment/${key}`));
   });
 
   app.post('/payment/:key', (request) => {
     const deposit = payments.find((request.params as { key: string }).key);
-    const sent = fields(request);
-    const result = text(sent, 'result');
-    if (deposit.state === 'open') deposit.amount ||= toGrosz(Number(text(sent, 'amount')) || 0);
-    if (isResult(result)) payments.finish(deposit, deposit.amount > 0 ? result : Result.Abort);
+    const result = text(fields(request), 'result');
+    if (isResult(result)) payments.finish(deposit, result);
     return { isPaid: deposit.state === Result.Ok };
   });
 

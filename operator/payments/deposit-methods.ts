@@ -13,7 +13,7 @@ import { addressesOf } from './addresses.ts';
 import { cardFields, type FieldErrors, method, wrongCard } from './methods.ts';
 import { type Deposit, purseOf, Result } from './payments.ts';
 
-/** The payment method for the cash provider's codes at shop terminals. */
+/** The cash provider's payment method: for players, and for its codes at shop terminals and cashier stations. */
 export const CASH_PROVIDER = 25;
 /** The payment method for the cash provider's codes that a cashier enters on a phone. */
 export const CASHIERS_CASH_PROVIDER = 58;

@@ -53,7 +53,7 @@ export interface Deposit {
   readonly key: string;
   readonly account: Account;
   readonly method: string;
-  amount: Grosz;
+  readonly amount: Grosz;
   readonly bonusId?: number;
   /** Code of the cash voucher that pays for the deposit. */
   readonly voucher?: string;
@@ -125,7 +125,6 @@ export class Payments {
     deposit.state = result;
     const { COMPLETED, FAILED, CANCELLED } = TransactionStatus;
     setStatus(row, { ok: COMPLETED, fail: FAILED, abort: CANCELLED }[result]);
-    row.transaction_value = fromGrosz(amount).toFixed(2);
     purseOf(account).messages[result] = {
       ok: `Wpłata ${moneyText(amount)} (${method}) jest już na Twoim koncie.`,
       fail: `Wpłata ${moneyText(amount)} (${method}) nie powiodła się. Pieniądze nie zostały pobrane.`,

@@ -33,7 +33,10 @@ const BURST = { maxIntervals: 6, intervalTime: 1_000 };
 
 type LoginState = BehaviorSubject<boolean | undefined>;
 
-/** The player's money, and the questions that the wallet sends along with it. Screens read it from the session. */
+/**
+ * The player's money, and the questions that the wallet sends along with it. Screens read it from
+ * `AuthorizationService`.
+ */
 @Service()
 export class BalanceService {
   private readonly compulsoryDialogs = inject(CompulsoryDialogs);

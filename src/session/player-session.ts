@@ -27,7 +27,7 @@ export class PlayerSession {
   private readonly unseenChanges = new Subject<void>();
   private namedAt = 0;
 
-  /** Whether the screen shows an account, a terminal's own too. Set by the session alone. */
+  /** Whether the screen shows an account, a terminal's own too. Set by `AuthorizationService` alone. */
   isAnybodyShown = false;
 
   /** Login of who is logged in; undefined for nobody and until the user info has come. Compare `mark`, not this. */
@@ -71,7 +71,7 @@ export class PlayerSession {
     return Date.now() - this.namedAt < CERTAIN_FOR;
   }
 
-  /** Only the session calls this, when the player has gone or another one comes. */
+  /** Only `AuthorizationService` calls this, when the player has gone or another one comes. */
   change(player?: string): void {
     this.namedAt = Date.now();
     this.name.set(player);
@@ -80,7 +80,8 @@ export class PlayerSession {
   }
 
   /**
-   * For the session alone: takes the player whom the server has named, and gives whether he is another one than before.
+   * For `AuthorizationService` alone: takes the player whom the server has named, and gives whether he is another one
+   * than before.
    */
   identify(player: string): boolean {
     const isOther = this.player() !== undefined && !isSameLogin(this.player()!, player);

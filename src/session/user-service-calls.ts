@@ -28,7 +28,7 @@ export abstract class UserServiceCalls {
   protected readonly settingsService = inject(SettingsService);
   private readonly underscoreToCamelCaseService = inject(UnderscoreToCamelCaseService);
 
-  /** The version of the new terms, sent back when the player accepts them. */
+  /** The version of the new terms, sent back when the player accepts or declines them. */
   termsVersion?: string;
 
   isSmsVerificationEnabled(): Observable<boolean> {

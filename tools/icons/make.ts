@@ -6,8 +6,8 @@ import { findBrowser } from '../browser.mjs';
 import { root } from '../lib/processes.ts';
 
 /**
- * Fills `public/img` from the lists beside this file. Its output is committed: pictures need a browser to be drawn,
- * and a fresh clone must start without one.
+ * This script fills `public/img`, and `public/images` for the shops' screens, from the lists beside it. Its output is
+ * committed: pictures need a browser to be drawn, and a fresh clone must start without one.
  */
 const pngHeight = 96;
 const tones: Record<string, string> = { ink: '#10172B', white: '#FFFFFF', accent: '#1F37D6', down: '#C01F38' };

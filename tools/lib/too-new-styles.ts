@@ -55,7 +55,7 @@ function lacking(node: ChildNode): string[] {
       ...among(value, /\d([a-z]+)\b/g, (unit) => types!['length']![unit]),
     ];
   }
-  // The build leaves nested rules as they are, and old browsers can't read them.
+  // Old browsers can't read nested rules. The build resolves them, but copies the sheets in `public` as they are.
   if (node.parent?.type === 'rule') return ['nesting'];
   if (node.type === 'rule') return among(node.selector, /:([a-z-]+)/g, (name) => selectors![name]);
   const rule = atRules![node.name];

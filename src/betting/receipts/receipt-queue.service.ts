@@ -116,8 +116,9 @@ export class CouponService {
   }
 
   /**
-   * On a device without a printer only a terminal's own ticket is kept, until a printer is there. `whenPrinted` runs
-   * when a printer has taken the receipt, however late.
+   * Without a printer a terminal keeps the ticket of a customer without an account until a printer is there; no other
+   * receipt is kept. `whenPrinted` runs when a printer has taken the receipt. If the page has been loaded anew since,
+   * `printedLate$` tells it instead.
    */
   addCouponDataToQueue(data: CouponData, isCopy = false, whenPrinted?: () => void): void {
     const { username } = this.authorizationService;

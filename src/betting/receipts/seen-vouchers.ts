@@ -18,6 +18,7 @@ export function forgetSeenVouchers(store: LocalStorageService): void {
   const isOver = ({ owner, isSeen }: Voucher) => !!owner && !!isSeen;
   const seen = vouchers.filter(isOver).map((voucher) => ({ ...voucher, url: '' }));
   if (!seen.length) return;
-  // The first ones make way when there are too many: an unseen voucher is money that nobody has had yet.
+  // When there are too many, `VouchersService.add` drops the first ones: an unseen voucher is money that nobody has had
+  // yet.
   store.replace(PAYOUTS, { ...record, [VOUCHERS]: [...seen, ...vouchers.filter((one) => !isOver(one))] });
 }

@@ -127,14 +127,10 @@ export class DialogOutletService {
     const address = this.addressOf(wish);
     this.work = undefined;
     this.latest = wish;
-    const navigation = this.router.navigateByUrl(address);
     // A guard of the new dialog may have wished for yet another dialog meanwhile: that wish must stay.
-    const done = await navigation.finally(() => {
+    return this.router.navigateByUrl(address).finally(() => {
       if (this.wish === wish) this.wish = undefined;
     });
-    // Some versions of the router answer null when the address, and with it the dialog, was open already. The present
-    // version answers "false".
-    return done ?? true;
   }
 
   private addressOf(wish: Wish): UrlTree {

@@ -18,8 +18,8 @@ export interface CommonModalData {
 export class CommonModalService {
   private readonly dialogs = inject(DialogOutletService);
   /**
-   * Content of the latest confirmation or error dialog. It is replayed when the dialog is made anew because the page
-   * under it has changed.
+   * Content of the latest confirmation or error dialog. It is replayed when the browser's Forward button brings the
+   * dialog back.
    */
   readonly invokeModal = new ReplaySubject<CommonModalData>(1);
 

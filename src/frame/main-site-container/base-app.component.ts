@@ -32,7 +32,7 @@ export abstract class BaseAppComponent extends ExternalCommunication {
     });
   }
 
-  /** Marks the header once the page is scrolled, for editions whose header looks different then. */
+  /** Marks the header once the page is scrolled. Nobody calls this yet: no edition's header looks different then. */
   onScrollEvent(): void {
     this.document.querySelector('header')?.classList.toggle('is-moved', scrollY > 0);
   }

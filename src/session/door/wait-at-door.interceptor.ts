@@ -14,7 +14,7 @@ export const NOT_SENT = 'Trwa logowanie lub wylogowanie. Operacja nie została w
 
 /**
  * While somebody is logging in or out, the session's cookie may be another person's than the one on the screen: no
- * request goes out with it until that is over. What a player asks for while he is leaving is never sent.
+ * request goes out with it until that is over. Commands that a player gives while he is leaving are never sent.
  */
 export const waitAtDoor: HttpInterceptorFn = (request, next) => {
   const door = inject(Door);

@@ -22,7 +22,10 @@ export interface VisualizationEvent {
   server?: number;
 }
 
-/** The event that the picture shows. When play runs on by itself, the ball's moves rewrite `type` and `side`. */
+/**
+ * The latest event, as the picture shows it. Until the next one comes the play runs on, and the ball's moves rewrite
+ * `type` and `side`.
+ */
 export interface VisualizationUpdate {
   type?: string;
   actionName: string;
