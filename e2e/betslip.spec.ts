@@ -104,8 +104,8 @@ test('a bet is placed at the odds that were read, or not before a yes', async ({
 test('with the keyboard alone from the odds to a placed bet', async ({ page, slip }) => {
   const keys = page.keyboard;
   const goTo = async (aim: string | Locator, step = 'Tab') => {
-    const key = typeof aim === 'string' ? page.getByRole('button', { name: aim }) : aim;
-    while (!(await key.evaluateAll((all) => all.includes(document.activeElement as HTMLElement))))
+    const button = typeof aim === 'string' ? page.getByRole('button', { name: aim }) : aim;
+    while (!(await button.evaluateAll((all) => all.includes(document.activeElement as HTMLElement))))
       await keys.press(step);
   };
   const before = (await slip.coupons()).length;
@@ -183,8 +183,8 @@ test('a quick hand picks four odds in half a second, and types on keys that have
   page,
   slip,
 }) => {
-  const spotOf = async (key: Locator) => {
-    const { x, y, width, height } = (await key.boundingBox())!;
+  const spotOf = async (button: Locator) => {
+    const { x, y, width, height } = (await button.boundingBox())!;
     return [x + width / 2, y + height / 2] as const;
   };
   const tapAll = async (spots: readonly (readonly [number, number])[]) => {
@@ -212,7 +212,11 @@ test('a quick hand picks four odds in half a second, and types on keys that have
   await expect(field).toHaveText('257');
 });
 
-test('one wish, one bet: a double tap, a closed panel and a late answer', async ({ page, slip, control }) => {
+test('the same bet is never placed twice: a double tap, a closed panel and a late answer', async ({
+  page,
+  slip,
+  control,
+}) => {
   const before = (await slip.coupons()).length;
   await slip.fill(0);
   await slip.stake(slip.field('Stawka całkowita'), '10');
@@ -231,7 +235,7 @@ test('one wish, one bet: a double tap, a closed panel and a late answer', async 
   await expect(page.locator('match-item').first()).toBeVisible();
 });
 
-test('the back key of a phone puts the keypad away, and then the coupon', async ({ edition, page, slip }) => {
+test('the back button of a phone puts the keypad away, and then the coupon', async ({ edition, page, slip }) => {
   test.skip(edition === 'web', 'Each layer would be a step of the history there.');
   await slip.fill(0);
   const field = slip.field('Stawka całkowita');

@@ -66,7 +66,8 @@ test("a cashier's day: from a printed login to the report of the till", async ({
     await button('otrzymano').dblclick();
     await expect(button('otrzymano')).toBeHidden();
     await expect(dialog).toContainText('Twój zakład jest przetwarzany');
-    // While this coupon is being placed, the back key must not close the dialog: the next customer's bets would mix in.
+    // While this coupon is being placed, the back button must not close the dialog: the next customer's bets would mix
+    // in.
     await page.evaluate(() => document.dispatchEvent(new Event('backbutton')));
     await expect(dialog).toContainText('Twój zakład został postawiony');
     await expect(slip.panel).toBeVisible();

@@ -13,23 +13,23 @@ test('what can’t be loaded says so, and opens at the next tap', async ({ page,
   isCut = true;
   const bar = page.locator('mobile-menu-bottom');
   const parts = [
-    { key: bar.getByRole('link', { name: 'na żywo' }), opened: page.locator('live-single-view') },
-    { key: page.getByRole('button', { name: /^login$/i }), opened: page.getByRole('dialog') },
+    { button: bar.getByRole('link', { name: 'na żywo' }), opened: page.locator('live-single-view') },
+    { button: page.getByRole('button', { name: /^login$/i }), opened: page.getByRole('dialog') },
   ];
-  for (const { key, opened } of parts) {
-    await key.click();
+  for (const { button, opened } of parts) {
+    await button.click();
     await expect(problem(page)).toBeVisible();
     await expect(opened).toHaveCount(0);
   }
   isCut = false;
-  for (const { key, opened } of parts) {
-    await key.click();
+  for (const { button, opened } of parts) {
+    await button.click();
     await expect(opened).toBeVisible();
     await page.keyboard.press('Escape');
   }
 });
 
-test('a first page that can’t be loaded is tried again by its key', async ({ page, open }) => {
+test('a first page that can’t be loaded is tried again by its button', async ({ page, open }) => {
   await page.route(CODE, (route) => route.abort());
   await open('/pl/wyniki');
   await expect(problem(page)).toBeVisible();

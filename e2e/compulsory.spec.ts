@@ -6,11 +6,11 @@ const dialog = (page: Page, name: string | RegExp) => page.getByRole('dialog', {
 const press = (page: Page, name: string) =>
   page.getByRole('dialog').getByRole('button', { name, exact: true }).last().click();
 /**
- * Closes the notice that the server has taken the answer. It waits for that notice, as the dialog before has a key
+ * Closes the notice that the server has taken the answer. It waits for that notice, as the dialog before has a button
  * "Zamknij", too.
  */
-const closeAfter = async (page: Page, told: string | RegExp) => {
-  await expect(dialog(page, told)).toBeVisible();
+const closeAfter = async (page: Page, message: string | RegExp) => {
+  await expect(dialog(page, message)).toBeVisible();
   await press(page, 'Zamknij');
 };
 const TERMS_TAKEN = 'Polityka Prywatności została zaakceptowana';
@@ -83,18 +83,18 @@ test('a new player meets every compulsory dialog in turn, and no way leads aroun
 
 test('whoever may not close a dialog may log out in it, and meets it again', async ({ open }) => {
   const page = await open();
-  const loginKey = page.getByRole('button', { name: /^login$/i });
+  const loginButton = page.getByRole('button', { name: /^login$/i });
   const terms = dialog(page, 'POLITYKA PRYWATNOŚCI ZOSTAŁA ZAKTUALIZOWANA');
   const leave = async () => {
     await press(page, 'Wyloguj');
-    await expect(loginKey).toBeVisible();
+    await expect(loginButton).toBeVisible();
     await expect(page.getByRole('dialog')).toBeHidden();
   };
-  await loginKey.click();
+  await loginButton.click();
   await sendPassword(page, 'nowy');
   await expect(terms).toBeVisible();
   await leave();
-  await loginKey.click();
+  await loginButton.click();
   await sendPassword(page, 'nowy');
   await press(page, 'Tak, zgadzam się');
   await closeAfter(page, TERMS_TAKEN);

@@ -16,14 +16,14 @@ const LATE = 8_000;
 const PREMIA = '250.00 + 20.00 PLN';
 const GRACZ = '500.00 + 0.00 PLN';
 
-const key = (page: Page, name: string | RegExp) => page.getByRole('button', { name }).last();
-const openLogin = (page: Page) => key(page, /^login$/i).click();
+const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name }).last();
+const openLogin = (page: Page) => button(page, /^login$/i).click();
 const atServer = async (page: Page) =>
   ((await (await page.request.get('/user-api/user/info/')).json()) as { login: string }).login;
 
 async function logOut(page: Page): Promise<void> {
-  await key(page, /^menu$/i).click();
-  await key(page, 'Wyloguj').click();
+  await button(page, /^menu$/i).click();
+  await button(page, 'Wyloguj').click();
 }
 
 /**
@@ -53,7 +53,7 @@ interface Way {
   name: string;
   edition: Options['edition'];
   path: string;
-  /** Leads a person up to the last key of this login, and returns the press of that key. */
+  /** Leads a person up to the last button of this login, and returns the press of that button. */
   prepare: (page: Page, open: (address: string) => Promise<Page>) => Promise<() => Promise<unknown>>;
 }
 
@@ -93,7 +93,7 @@ const ways: Way[] = [
       await openLogin(page);
       await sendPassword(page, 'dwa');
       await page.getByLabel('Token').fill('123456');
-      return () => key(page, 'Potwierdź').click();
+      return () => button(page, 'Potwierdź').click();
     },
   },
   {
@@ -103,9 +103,9 @@ const ways: Way[] = [
     prepare: async (page, open) => {
       await open('/pl(modal:remind-password)');
       await page.getByLabel('Telefon').fill('500100201');
-      await key(page, /^Przypomnij$/).click();
+      await button(page, /^Przypomnij$/).click();
       await page.getByLabel('Kod :').fill('123456');
-      return () => key(page, 'Potwierdź').click();
+      return () => button(page, 'Potwierdź').click();
     },
   },
   {
@@ -137,12 +137,12 @@ const ways: Way[] = [
       await open('/pl(modal:qr-login-generator)');
       await new Terminal(page).hasCredit('200.00');
       await fill(page.getByRole('dialog'), { Login: 'kasjer', Hasło: 'Kasjer+2027', PIN: '1234' });
-      await key(page, 'Wygeneruj').click(PRESS);
+      await button(page, 'Wygeneruj').click(PRESS);
       await page.getByRole('dialog').waitFor({ state: 'hidden' });
-      await key(page, 'menu').click();
-      await key(page, 'Sprawdź zakład').click();
+      await button(page, 'menu').click();
+      await button(page, 'Sprawdź zakład').click();
       await page.getByPlaceholder('Provide pin').fill('1234');
-      return () => key(page, 'Zaloguj się').click(PRESS);
+      return () => button(page, 'Zaloguj się').click(PRESS);
     },
   },
 ];
@@ -286,7 +286,7 @@ test.describe('web', () => {
     await control.reset();
     for (const tab of [page, other]) await expect(cover(tab)).toBeHidden();
     expect(await atServer(page)).toBe('');
-    await expect(key(other, /^login$/i)).toBeVisible();
+    await expect(button(other, /^login$/i)).toBeVisible();
     await expect(new BetslipPanel(other).rows).toHaveCount(0);
   });
 
@@ -310,7 +310,7 @@ test.describe('web', () => {
     await page.reload();
     await expect(cover(page)).toBeVisible();
     await control.reset();
-    for (const tab of [page, other]) await expect(key(tab, /^login$/i)).toBeVisible();
+    for (const tab of [page, other]) await expect(button(tab, /^login$/i)).toBeVisible();
   });
 
   test('a logout that fails for good is told, without any code to load', async ({ open, context, page }) => {
@@ -318,29 +318,29 @@ test.describe('web', () => {
     await page.clock.install();
     await open();
     await expect(page.getByText(GRACZ).first()).toBeVisible();
-    await key(page, /^menu$/i).click();
+    await button(page, /^menu$/i).click();
     await context.setOffline(true);
-    await key(page, 'Wyloguj').click();
+    await button(page, 'Wyloguj').click();
     await expect(cover(page)).toHaveText('Trwa wylogowanie…');
     await page.clock.fastForward(45_000);
     await expect(cover(page).getByRole('alert')).toContainText('Nadal jesteś zalogowany');
-    await key(page, 'Wróć do konta').click();
-    await expect(key(page, /^menu$/i)).toBeFocused();
+    await button(page, 'Wróć do konta').click();
+    await expect(button(page, /^menu$/i)).toBeFocused();
     await expect(page.getByText(GRACZ).first()).toBeVisible();
   });
 
   test("a reminder's code that is used up leads to a new one", async ({ open, control }) => {
     const page = await open('/pl(modal:remind-password)');
     await page.getByLabel('Telefon').fill('500100201');
-    await key(page, /^Przypomnij$/).click();
+    await button(page, /^Przypomnij$/).click();
     await page.getByLabel('Kod :').fill('123456');
     await control.failNext('restore_password', { acted: true, status: 400, body: { error: 'Kod wygasł.' } });
-    await key(page, 'Potwierdź').click();
+    await button(page, 'Potwierdź').click();
     await expect(page.getByRole('alert')).toHaveText('Kod wygasł.');
-    await key(page, 'Wyślij nowy kod').click();
+    await button(page, 'Wyślij nowy kod').click();
     await expect(page.getByText('Wysłaliśmy nowy kod.')).toBeVisible();
     await page.getByLabel('Kod :').fill('123456');
-    await key(page, 'Potwierdź').click();
+    await button(page, 'Potwierdź').click();
     await expect.poll(() => atServer(page)).toBe('gracz');
   });
 });

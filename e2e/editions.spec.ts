@@ -93,17 +93,17 @@ for (const { name, liveAlias } of editions) {
         await expect(page).toHaveURL(live);
         const [menu, drawer] = [page.getByRole('button', { name: 'menu' }), page.locator('.qv-drawer')];
         const betslip = page.getByRole('region', { name: 'Kupon' });
-        const betslipKey = page.locator('mobile-menu-bottom').getByRole('button', { name: /^kupon/i });
+        const betslipButton = page.locator('mobile-menu-bottom').getByRole('button', { name: /^kupon/i });
         const shows = async (layer: typeof drawer, isOpen: boolean) => {
           await expect(layer).toBeVisible({ visible: isOpen });
           await expect(page).toHaveURL(live);
         };
 
-        for (const [key, layer] of [
+        for (const [button, layer] of [
           [menu, drawer],
-          [betslipKey, betslip],
+          [betslipButton, betslip],
         ] as const) {
-          await key.click();
+          await button.click();
           await shows(layer, true);
           await page.goBack();
           await shows(layer, false);
@@ -127,16 +127,16 @@ for (const { name, liveAlias } of editions) {
           await new Promise((resolve) => setTimeout(resolve, 500));
           await route.fulfill({ body: 'bank' });
         });
-        await betslipKey.click();
+        await betslipButton.click();
         await expect(betslip).toBeVisible();
-        await betslip.getByRole('button', { name: 'Zamknij' }).evaluate((key: HTMLElement) => {
-          key.click();
+        await betslip.getByRole('button', { name: 'Zamknij' }).evaluate((button: HTMLElement) => {
+          button.click();
           location.href = '/bank';
         });
         await expect(page).toHaveURL('/bank');
 
         await page.goBack();
-        await betslipKey.click();
+        await betslipButton.click();
         const close = betslip.getByRole('button', { name: 'Zamknij' });
         // Waits until the betslip has slid in.
         await close.click({ trial: true });
@@ -176,8 +176,8 @@ for (const { name, liveAlias } of editions) {
 }
 
 /** Removes from the page what Chromium 109, the last one for older tills, doesn't have. */
-const takeAwayNews = () => {
-  const news: [object, string[]][] = [
+const removeNewFeatures = () => {
+  const newFeatures: [object, string[]][] = [
     [URL, ['parse', 'canParse']],
     [Array, ['fromAsync']],
     [Array.prototype, ['toSorted', 'toReversed', 'toSpliced', 'with']],
@@ -192,7 +192,7 @@ const takeAwayNews = () => {
     [HTMLElement.prototype, ['popover', 'showPopover', 'hidePopover', 'togglePopover']],
     [globalThis, ['Iterator', 'scheduler', 'CloseWatcher']],
   ];
-  for (const [holder, names] of news) for (const name of names) Reflect.deleteProperty(holder, name);
+  for (const [holder, names] of newFeatures) for (const name of names) Reflect.deleteProperty(holder, name);
   const iterator = Object.getPrototypeOf(Object.getPrototypeOf([].values())) as object;
   for (const name of Reflect.ownKeys(iterator)) if (typeof name === 'string') Reflect.deleteProperty(iterator, name);
 };
@@ -205,7 +205,7 @@ for (const { edition, address, shows } of [
 ])
   base(`the ${edition} edition runs in a browser of 2023`, async ({ page }) => {
     const operator = await startOperator(await freePorts(2), '--app', `${build}/${edition}`);
-    await page.addInitScript(takeAwayNews);
+    await page.addInitScript(removeNewFeatures);
     await page.goto(operator.url + address);
     await expect(page.locator(shows).first()).toBeVisible();
     operator.stop();

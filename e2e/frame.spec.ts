@@ -48,7 +48,7 @@ test('a dialog leaves the page where it was, and closes by button, key and a tap
     () => page.keyboard.press('Escape'),
     () => page.mouse.click(200, 20),
   ];
-  // While the tap shield lies over a key, Playwright would scroll the page about to reach it.
+  // While the tap shield lies over a button, Playwright would scroll the page about to reach it.
   const canBeTapped = () => expect(page.locator('.qv-tap-shield')).toHaveCount(0);
   for (const close of ways) {
     await canBeTapped();

@@ -154,14 +154,13 @@ const handovers: { edition: Edition; after: string; leave: (device: Device) => P
     after: 'a registration closed half-way',
     leave: async ({ page }) => {
       const dialog = page.getByRole('dialog');
-      // While the terminal's own account is logged in, there is no key for the login, and so no way to the
-      // registration.
+      // While the terminal's own account is logged in, there is no login button, and so no way to the registration.
       await page.getByRole('button', { name: 'Wyloguj' }).click();
       const open = async () => {
         const login = page.getByRole('button', { name: /^login$/i });
         await login.waitFor();
-        // The login key has come where "Wyloguj" was, and for a moment takes no tap: it could be the second of a double
-        // tap.
+        // The login button has come where "Wyloguj" was, and for a moment takes no tap: it could be the second of a
+        // double tap.
         await page.waitForTimeout(1_000);
         await login.click();
         await dialog.getByRole('button', { name: 'Rejestracja' }).click();

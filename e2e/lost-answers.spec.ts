@@ -1,4 +1,4 @@
-import { AccountWishes, type Story, type Wish } from './support/account-wishes.ts';
+import { AccountActions, type Story, type AccountAction } from './support/account-actions.ts';
 import { logInByRequest } from './support/log-in.ts';
 import { test as terminalTest } from './support/terminal.ts';
 import { expect, test } from './support/test.ts';
@@ -6,37 +6,37 @@ import { expect, test } from './support/test.ts';
 /** Two ways to lose an answer. After "closed" the browser sends the request again by itself. */
 const faults = { closed: { drop: true, acted: true }, cut: { cut: true, acted: true } };
 
-type Row = [name: string, make: (wishes: AccountWishes) => Promise<Wish>, expected?: Partial<Story>];
-const DONE = { told: 'yes', acted: 1 } as const;
+type Row = [name: string, make: (actions: AccountActions) => Promise<AccountAction>, expected?: Partial<Story>];
+const DONE = { reported: 'yes', acted: 1 } as const;
 
 const rowsOf = (isSentTwice: boolean, isKnown: boolean): Record<string, Row[]> => {
-  const twice = isSentTwice ? ({ told: 'yes, twice', acted: 2 } as const) : DONE;
-  const told = isKnown ? 'yes' : 'unknown';
+  const twice = isSentTwice ? ({ reported: 'yes, twice', acted: 2 } as const) : DONE;
+  const reported = isKnown ? 'yes' : 'unknown';
   /** Changes that move no money: the app believes a "no" to them, also to a browser's second request. */
   const changes = (rows: Row[]) => (isSentTwice ? [] : rows);
   return {
     gracz: [
-      ['a document', (wishes) => wishes.document(), { told: 'yes', acted: twice.acted }],
-      ['a withdrawal', (wishes) => wishes.withdrawal(20), twice],
-      ['a withdrawal that the balance covers once', (wishes) => wishes.withdrawal(400)],
+      ['a document', (actions) => actions.document(), { reported: 'yes', acted: twice.acted }],
+      ['a withdrawal', (actions) => actions.withdrawal(20), twice],
+      ['a withdrawal that the balance covers once', (actions) => actions.withdrawal(400)],
       ...changes([
-        ['a password', (wishes) => wishes.newPassword(), { told, acted: 1 }],
-        ['a password with a PIN', (wishes) => wishes.newPasswordAndPin(), { told, acted: 1 }],
-        ['a forced password', (wishes) => wishes.forcedPassword()],
-        ['a telephone with +48', (wishes) => wishes.telephone()],
-        ['a deleted message', (wishes) => wishes.deleteMessage()],
-        ['a short break', (wishes) => wishes.shortBreak()],
+        ['a password', (actions) => actions.newPassword(), { reported, acted: 1 }],
+        ['a password with a PIN', (actions) => actions.newPasswordAndPin(), { reported, acted: 1 }],
+        ['a forced password', (actions) => actions.forcedPassword()],
+        ['a telephone with +48', (actions) => actions.telephone()],
+        ['a deleted message', (actions) => actions.deleteMessage()],
+        ['a short break', (actions) => actions.shortBreak()],
       ]),
     ],
     premia: [
-      ['a voucher', (wishes) => wishes.voucher()],
-      ['a used voucher', (wishes) => wishes.voucher(), { told: isKnown ? 'no' : 'unknown', acted: 0 }],
+      ['a voucher', (actions) => actions.voucher()],
+      ['a used voucher', (actions) => actions.voucher(), { reported: isKnown ? 'no' : 'unknown', acted: 0 }],
       ...changes([
-        ['a bonus up', (wishes) => wishes.moveBonus('W GÓRĘ'), { told, acted: 1 }],
-        ['a bonus down', (wishes) => wishes.moveBonus('W DÓŁ'), { told, acted: 1 }],
-        ['a rejected bonus', (wishes) => wishes.rejectBonus()],
-        ['a cancelled bonus', (wishes) => wishes.cancelBonus()],
-        ['a self-exclusion', (wishes) => wishes.selfExclusion()],
+        ['a bonus up', (actions) => actions.moveBonus('W GÓRĘ'), { reported, acted: 1 }],
+        ['a bonus down', (actions) => actions.moveBonus('W DÓŁ'), { reported, acted: 1 }],
+        ['a rejected bonus', (actions) => actions.rejectBonus()],
+        ['a cancelled bonus', (actions) => actions.cancelBonus()],
+        ['a self-exclusion', (actions) => actions.selfExclusion()],
       ]),
     ],
   };
@@ -52,10 +52,10 @@ for (const idempotencyKeys of [true, false])
         test.slow();
         await control.setSwitches({ idempotencyKeys });
         await logInByRequest(page, login);
-        const wishes = new AccountWishes(page, control);
-        wishes.password = 'Gracz+2027';
+        const actions = new AccountActions(page, control);
+        actions.password = 'Gracz+2027';
         for (const [name, make, expected = DONE] of wanted) {
-          const story = await wishes.send(await make(wishes), fault);
+          const story = await actions.send(await make(actions), fault);
           expect.soft(story, `${name}: ${story.words}`).toMatchObject(expected);
         }
       });

@@ -120,7 +120,7 @@ test('a finished match says so; neither it nor a withdrawn one takes bets', asyn
   await expect(odds).toHaveCount(0);
 });
 
-test('a lost connection keeps the page; news that were missed come with the next one', async ({
+test('a lost connection keeps the page; updates that were missed come with the next one', async ({
   page,
   match,
   control,

@@ -194,7 +194,12 @@ test('a system opens by size, and back leads to the coupon', async ({ records, o
   await expect(page.getByRole('button', { name: /System 2\/4/ })).toBeVisible();
 });
 
-test('long lists turn their pages; of two wishes the later one is shown', async ({ records, control, open, page }) => {
+test('long lists turn their pages; of two requests the later one is shown', async ({
+  records,
+  control,
+  open,
+  page,
+}) => {
   await page.request.post('/control/coupons/settled', { data: { login: 'gracz', count: 300 } });
   await open(LIST);
   const active = page.locator('.qv-pager .is-active');
@@ -247,19 +252,19 @@ test('nothing of a player is left for the next one', async ({ records, control, 
 
 test.describe('wins of bearers', () => {
   const OPENED_BY_CODE = { terminal: 'TERMINALWYGRANA2027001', cashier: 'KASAWYGRANA20270000001' };
-  const key = (page: Page, name = 'Wypłata') => page.getByRole('button', { name, exact: true });
+  const button = (page: Page, name = 'Wypłata') => page.getByRole('button', { name, exact: true });
 
   test('are paid into the session once, whatever becomes of the answer', async ({ records, control, open, page }) => {
     const before = await records.balance();
     await open(`${LIST}/${OPENED_BY_CODE.terminal}`);
-    await key(page).dblclick();
+    await button(page).dblclick();
     await expect(page.getByText('Wypłacone 22,00 PLN')).toBeVisible();
-    await expect(key(page)).toBeHidden();
+    await expect(button(page)).toBeHidden();
 
     await open(`${LIST}/${OPENED_BY_CODE.cashier}`);
     // The app is closed while a payout has no answer yet: the next start asks what has become of it.
     await control.failNext('cashout/', { method: 'PUT', hang: true, acted: true });
-    await key(page).click();
+    await button(page).click();
     await open();
     const [id] = /\d+/.exec(await page.getByRole('dialog').getByRole('alert').innerText())!;
     await page.getByRole('dialog').getByRole('button', { name: 'Sprawdź ponownie' }).click();
@@ -270,13 +275,13 @@ test.describe('wins of bearers', () => {
   test('are paid out by a cashier, who is told when to hand over the money', async ({ control, open, page }) => {
     await logInByRequest(page, 'kasjer');
     await open(`${LIST}/${OPENED_BY_CODE.terminal}`);
-    await key(page).click();
+    await button(page).click();
     const dialog = page.getByRole('dialog');
     await expect(dialog).toContainText('Przygotuj środki ale nie dokonuj jeszcze wypłaty');
     await control.failNext('cashout/', { method: 'PUT', status: 400, body: { detail: 'kasa zamknięta' } });
-    await key(page, 'wypłata').click();
+    await button(page, 'wypłata').click();
     await expect(page.getByText('brak możliwości wypłaty: kasa zamknięta')).toBeVisible();
-    await key(page, 'wypłata').dblclick();
+    await button(page, 'wypłata').dblclick();
     await expect(dialog).toContainText('DOKONAJ WYPŁATY W KWOCIE');
     await expect(dialog).toContainText('22 PLN');
     await dialog.getByRole('button', { name: 'Potwierdź' }).click();
@@ -286,11 +291,11 @@ test.describe('wins of bearers', () => {
     await page.getByLabel('imię').fill('Jan');
     await page.getByLabel('nazwisko').fill('Nowak');
     await page.getByLabel('PESEL').fill('1234567+901');
-    await key(page, 'drukuj').click();
+    await button(page, 'drukuj').click();
     await expect(dialog).toContainText('nieprawidłowy PESEL');
     const sent = page.waitForRequest(/confirmation_document/);
     await page.getByLabel('PESEL').fill('12345678901');
-    await key(page, 'drukuj').click();
+    await button(page, 'drukuj').click();
     expect((await sent).postDataJSON()).toEqual({ first_name: 'Jan', last_name: 'Nowak', pesel: '12345678901' });
     await expect(dialog).toBeHidden();
   });

@@ -5,14 +5,14 @@ import { expect, test } from './support/test.ts';
 
 test.use({ viewport: { width: 360, height: 740 } });
 
-/** Whether the key's upper and lower edge are free of anything that lies over them. */
-const isFree = (key: Locator) =>
-  key.evaluate((element) => {
+/** Whether the button's upper and lower edge are free of anything that lies over them. */
+const isFree = (button: Locator) =>
+  button.evaluate((element) => {
     const { x, width, top, bottom } = element.getBoundingClientRect();
     return [top + 2, bottom - 2].every((y) => element.contains(document.elementFromPoint(x + width / 2, y)));
   });
 
-test("a notice keeps off the page's main key", async ({ control, open, page }) => {
+test("a notice keeps off the page's main button", async ({ control, open, page }) => {
   await logInByRequest(page);
   await open('/pl/ustawienia/edytuj-profil');
   const save = page.locator('form .qv-btn-main');
@@ -20,8 +20,8 @@ test("a notice keeps off the page's main key", async ({ control, open, page }) =
   await save.click();
   const notice = page.getByText('Nie teraz.');
   await expect(notice).toBeVisible();
-  // Scrolls the key to the place where notices stand: the notice must make way.
-  await save.evaluate((key) => scrollBy(0, key.getBoundingClientRect().bottom - innerHeight + 70));
+  // Scrolls the button to the place where notices stand: the notice must make way.
+  await save.evaluate((button) => scrollBy(0, button.getBoundingClientRect().bottom - innerHeight + 70));
   await expect.poll(() => isFree(save), { timeout: 5000 }).toBe(true);
   await expect(notice).toBeInViewport();
 });

@@ -178,7 +178,7 @@ test.describe('the right code', () => {
   };
   test.beforeEach(({ page }) => offerRegistration(page, 'TwoSteps'));
 
-  test('leads to the login when its answer is lost and no keys are booked', async ({ page, open, control }) => {
+  test('leads to the login when its answer is lost, without idempotency keys', async ({ page, open, control }) => {
     await control.setSwitches({ idempotencyKeys: false });
     await toCode(await open());
     await control.failNext('register/sms_verification/', { method: 'POST', acted: true, drop: true });

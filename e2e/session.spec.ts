@@ -3,7 +3,7 @@ import { logIn, logInByRequest, sendPassword, typePin } from './support/log-in.t
 import { expect, test } from './support/test.ts';
 
 const balance = (page: Page) => page.getByText('500.00 + 0.00 PLN').first();
-const loginKey = (page: Page) => page.getByRole('button', { name: /^login$/i });
+const loginButton = (page: Page) => page.getByRole('button', { name: /^login$/i });
 
 test('a player stays logged in through a bad start, and can log in after the server forgot everybody', async ({
   open,
@@ -33,7 +33,7 @@ test('an address neither sets a PIN for the last player nor logs anybody out', a
   await expect(balance(page)).toBeVisible();
   await page.getByRole('button', { name: /^menu$/i }).click();
   await page.getByRole('button', { name: 'Wyloguj' }).click();
-  await expect(loginKey(page)).toBeVisible();
+  await expect(loginButton(page)).toBeVisible();
   await open('/pl(modal:login-mobile)?setUpPin=true');
   await expect(page.getByLabel('hasło:')).toBeVisible();
 });
@@ -57,7 +57,7 @@ test('a tab follows who logs in in another one, and sends nothing for him that t
   await expect(balance(other)).toBeVisible();
   await other.getByRole('button', { name: /^menu$/i }).click();
   await other.getByRole('button', { name: 'Wyloguj' }).click();
-  await expect(loginKey(page)).toBeVisible({ timeout: 3_000 });
+  await expect(loginButton(page)).toBeVisible({ timeout: 3_000 });
   await logIn(other, 'premia');
   await expect(page.getByText('250.00 + 20.00 PLN').first()).toBeVisible({ timeout: 3_000 });
 
@@ -65,9 +65,9 @@ test('a tab follows who logs in in another one, and sends nothing for him that t
   await page.getByLabel('Miasto').fill('Sopot');
   // Imitates a login in the other tab, whose answer is still on its way.
   await other.evaluate(() => {
-    const pulse = () => localStorage.setItem('door-pulse', String(Date.now()));
-    pulse();
-    setInterval(pulse, 1_000);
+    const sendHeartbeat = () => localStorage.setItem('door-pulse', String(Date.now()));
+    sendHeartbeat();
+    setInterval(sendHeartbeat, 1_000);
     localStorage.setItem('door', JSON.stringify({ id: 'other', kind: 'in' }));
   });
   await logInByRequest(page);

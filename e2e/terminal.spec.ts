@@ -291,16 +291,16 @@ test.describe('lying on its side', () => {
   });
 });
 
-test('the upper display follows the main one through reloads of either', async ({ context, page, terminal }) => {
+test('the top display follows the main one through reloads of either', async ({ context, page, terminal }) => {
   await page.goto('/pl');
   const list = await page.request.get(`${SPORTSBOOK}offer/matches/?is_live=true`);
   const { id, participants } = ((await list.json()) as Match[]).find((match) => match.livescoreproId)!;
   await terminal.open(`/pl/zaklady-na-zywo/widok-pojedynczy/5/${id}/a/b`);
-  const upper = context.pages().find((one) => one !== page)!;
-  const tracker = upper.locator('visualizations');
+  const topDisplay = context.pages().find((one) => one !== page)!;
+  const tracker = topDisplay.locator('visualizations');
   await expect(tracker).toContainText(participants.home);
-  await expect(upper.locator('market-results-bar')).toBeInViewport({ ratio: 1 });
-  await upper.reload();
+  await expect(topDisplay.locator('market-results-bar')).toBeInViewport({ ratio: 1 });
+  await topDisplay.reload();
   await expect(tracker).toContainText(participants.home);
   await page.reload();
   await expect(tracker).toContainText(participants.home);

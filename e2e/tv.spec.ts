@@ -130,25 +130,25 @@ stationTest('the display above a cashier follows his coupon and knows nobody', a
   const asked: string[] = [];
   const opened = context.waitForEvent('page');
   await new Terminal(page).open();
-  const upper = await opened;
+  const topDisplay = await opened;
   await logInByRequest(page, 'kasjer');
-  // A terminal's page that loads anew opens the upper display's window anew, too.
-  const openedAnew = upper.waitForEvent('load');
+  // A terminal's page that loads anew opens the top display's window anew, too.
+  const reopened = topDisplay.waitForEvent('load');
   await page.goto(LEAGUE);
-  await openedAnew;
-  upper.on('request', (request) => asked.push(request.url()));
-  await expect(upper.locator('carousel .qv-slide').first()).toBeAttached();
-  await expect(upper.locator('market-results-bar-item').first()).toBeVisible();
-  await upper.locator('carousel').click();
-  await expect(upper).toHaveURL(/top-display/);
+  await reopened;
+  topDisplay.on('request', (request) => asked.push(request.url()));
+  await expect(topDisplay.locator('carousel .qv-slide').first()).toBeAttached();
+  await expect(topDisplay.locator('market-results-bar-item').first()).toBeVisible();
+  await topDisplay.locator('carousel').click();
+  await expect(topDisplay).toHaveURL(/top-display/);
 
   await page.locator('match-item .qv-odds').first().click();
-  const summary = upper.locator('merchant-coupon-summary');
+  const summary = topDisplay.locator('merchant-coupon-summary');
   await expect(summary).toContainText('liczba zakładów: 1');
   await expect(summary.locator('.bet')).toHaveCount(1);
 
   await page.locator('match-item .qv-odds').first().click();
-  await expect(upper.locator('carousel')).toBeVisible();
+  await expect(topDisplay.locator('carousel')).toBeVisible();
 
   // A coupon that is longer than the screen scrolls by itself, so that the customer sees its last bet.
   for (const match of (await page.locator('match-item').all()).slice(0, 13))
@@ -156,5 +156,5 @@ stationTest('the display above a cashier follows his coupon and knows nobody', a
   await expect(summary.locator('.bet')).toHaveCount(13);
   await expect(summary.locator('.bet').last()).toBeInViewport({ ratio: 0.9 });
   expect(asked.filter((address) => /user-api|wallet-api|payment-api|betslip/.test(address))).toEqual([]);
-  expect(await upper.evaluate(() => document.querySelectorAll('mobile-menu > *, betslip, coupon').length)).toBe(0);
+  expect(await topDisplay.evaluate(() => document.querySelectorAll('mobile-menu > *, betslip, coupon').length)).toBe(0);
 });

@@ -13,8 +13,8 @@ for (const edition of ['browser', 'web'] as const)
   test.describe(edition, () => {
     test.use({ edition });
 
-    test('the back key rests while a result comes, in a dialog or on the page', async ({ control, open, page }) => {
-      /** Presses the back key in the very frame in which these words appear. */
+    test('the back button rests while a result comes, in a dialog or on the page', async ({ control, open, page }) => {
+      /** Presses the back button in the very frame in which these words appear. */
       const backAt = (words: string) =>
         page.waitForFunction(
           ({ words, isPhone }) => {
@@ -25,8 +25,8 @@ for (const edition of ['browser', 'web'] as const)
           },
           { words, isPhone: edition === 'browser' },
         );
-      const staysAndThenGoes = async (key: Locator, words: string) => {
-        await Promise.all([backAt(words), key.click()]);
+      const staysAndThenGoes = async (button: Locator, words: string) => {
+        await Promise.all([backAt(words), button.click()]);
         await page.waitForTimeout(1_500);
         await expect(page.getByText(words)).toBeVisible();
         await backAt(words);

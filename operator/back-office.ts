@@ -4,7 +4,7 @@ import { Sessions } from './accounts/sessions.ts';
 import { Coupons } from './betting/coupons.ts';
 import { addDemoCoupons } from './betting/demo-coupons.ts';
 import type { Context } from './context.ts';
-import { honourKeys } from './first-answers.ts';
+import { supportIdempotencyKeys } from './idempotency.ts';
 import type { Office, Service } from './office.ts';
 import * as services from './services.ts';
 
@@ -33,7 +33,7 @@ export async function registerBackOffice(app: FastifyInstance, context: Context)
             if (request.method !== 'GET' && request.method !== 'HEAD') sessions.checkToken(request);
           });
         }
-        honourKeys(scope, office);
+        supportIdempotencyKeys(scope, office);
         register(scope, office);
       },
       { prefix: base },

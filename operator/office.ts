@@ -30,11 +30,11 @@ export interface Service {
  * What a service keeps about an account, a session or the office, made when first asked for. So a new
  * service brings its records along instead of adding fields to what all share.
  */
-export function keptWith<Owner extends object, State>(make: (owner: Owner) => State): (owner: Owner) => State {
-  const kept = new WeakMap<Owner, { state: State }>();
+export function lazyState<Owner extends object, State>(make: (owner: Owner) => State): (owner: Owner) => State {
+  const states = new WeakMap<Owner, { state: State }>();
   return (owner) => {
-    const known = kept.get(owner) ?? { state: make(owner) };
-    kept.set(owner, known);
+    const known = states.get(owner) ?? { state: make(owner) };
+    states.set(owner, known);
     return known.state;
   };
 }

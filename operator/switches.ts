@@ -3,9 +3,9 @@
  * here.
  */
 export const standardSwitches = () => ({
-  /** Off: the services know no `Idempotency-Key`, and pages that are opened from then on are told so. */
+  /** Off: the services don't support idempotency keys, and pages that are opened from then on are told so. */
   idempotencyKeys: true,
-  /** Refuses devices that the operator hasn't released. */
+  /** Refuses devices that the operator hasn't approved. */
   refuseUnknownDevices: false,
   /** The app's newest version, as the site tells it to running apps; null = the version of this build. */
   publishedVersion: null as string | null,

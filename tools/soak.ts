@@ -15,7 +15,7 @@ import { HastyWinner } from './soak/hasty-winner.ts';
 import { walk } from './soak/walk/walk.ts';
 
 /**
- * People on bad connections who tap every key twice place bets, and fetch, pay in and pay out money, each at an
+ * People on bad connections who tap every button twice place bets, and fetch, pay in and pay out money, each at an
  * operator of his own; afterwards the operator's record must be what they were told. Then people share devices, and
  * nobody may get into another's account. E2E_BUILD names a folder with a finished build to use, made with `--tests`.
  */
@@ -23,10 +23,10 @@ const { values } = parseArgs({
   options: {
     bets: { type: 'string', default: '300' },
     /** How many payouts, cash-outs, payments and banknotes are tried. */
-    wishes: { type: 'string', default: '300' },
+    transactions: { type: 'string', default: '300' },
     /**
      * How many changes of passwords, vouchers, bonuses, documents and registrations are tried, half of them at an
-     * operator who books no keys.
+     * operator without idempotency keys.
      */
     changes: { type: 'string', default: '180' },
     players: { type: 'string', default: '6' },
@@ -42,7 +42,7 @@ const { values } = parseArgs({
     seed: { type: 'string', default: String(Date.now() % 1_000_000) },
   },
 });
-if (values.walk) values.bets = values.wishes = values.changes = '0';
+if (values.walk) values.bets = values.transactions = values.changes = '0';
 const count = Number(values.players);
 const folder = await mkdtemp(join(tmpdir(), 'soak-'));
 const build = process.env['E2E_BUILD'] ?? folder;
@@ -66,29 +66,29 @@ const holders = [true, false].map(
 );
 
 console.log(
-  `${values.bets} bets, ${values.wishes} other wishes and ${values.changes} changes by ${count} people, seed ${values.seed}`,
+  `${values.bets} bets, ${values.transactions} transactions and ${values.changes} changes by ${count} people, seed ${values.seed}`,
 );
-const people = [...(await run(players, Number(values.bets))), ...(await run(others, Number(values.wishes)))];
+const people = [...(await run(players, Number(values.bets))), ...(await run(others, Number(values.transactions)))];
 people.push(...(await run(holders, Number(values.changes))));
 const seeds = Array.from({ length: Number(values.seeds) }, (_, index) => Number(values.seed) + index);
 const scene = values.scene === undefined ? undefined : Number(values.scene);
 const ofWalk = await walk({ build, steps: Number(values.steps), seeds, scene });
 await rm(folder, { recursive: true, force: true });
 
-const told: Record<string, Record<string, number>> = {};
-for (const { wish, trouble, told: word } of people.flatMap(({ stories }) => stories)) {
-  const row = (told[`${wish}: ${trouble}`] ??= {});
+const reports: Record<string, Record<string, number>> = {};
+for (const { action, trouble, reported: word } of people.flatMap(({ stories }) => stories)) {
+  const row = (reports[`${action}: ${trouble}`] ??= {});
   row[word] = (row[word] ?? 0) + 1;
 }
-for (const [name, words] of Object.entries(told).sort())
+for (const [name, words] of Object.entries(reports).sort())
   console.log(`${name.padEnd(70)} ${Object.entries(words).map(([word, times]) => `${times} × ${word}`).join(', ')}`); // prettier-ignore
 const complaints = people.flatMap((one) => one.complaints).length + ofWalk;
 console.log(`${complaints} complaints`);
 process.exit(complaints ? 1 : 0);
 
-/** Shares the wishes out among as many people as were asked for. */
-async function run(makers: readonly Maker[], wishes: number): Promise<HastyPerson[]> {
-  if (!wishes) return [];
+/** Shares the actions out among as many people as were asked for. */
+async function run(makers: readonly Maker[], actions: number): Promise<HastyPerson[]> {
+  if (!actions) return [];
   return Promise.all(
     Array.from({ length: count }, async (_, index) => {
       const make = makers[index % makers.length]!;
@@ -107,8 +107,8 @@ async function run(makers: readonly Maker[], wishes: number): Promise<HastyPerso
       });
       const person = make(page, operator.url, seededRandom(Number(values.seed) + index));
       await person.start();
-      const share = Math.ceil((wishes - index) / count);
-      for (let wish = 0; wish < share; wish++) await person.next();
+      const share = Math.ceil((actions - index) / count);
+      for (let done = 0; done < share; done++) await person.next();
       await person.end();
       await browser.close();
       operator.stop();

@@ -44,8 +44,8 @@ export class OperatorControl {
   /** Ends all sessions of this account, on every device. */
   endLogins = (login: string) => this.#call('accounts/log-out', { login });
 
-  /** Releases a mapped device, so that it may log in where the operator refuses unknown ones. */
-  releaseDevice = (name: string) => this.#call('terminal/release', { name });
+  /** Approves a mapped device, so that it may log in where the operator refuses unknown ones. */
+  approveDevice = (name: string) => this.#call('terminal/release', { name });
 
   /** The code of a won ticket that nobody has cashed yet. */
   sellWonTicket = async () => (await this.#call<{ uuid: string }>('coupons/won-ticket')).uuid;

@@ -7,7 +7,7 @@ import { build, expect, test as base } from './test.ts';
 /** A finger stays down this long (ms). The focus changes when it comes down, and with it the on-screen keyboard. */
 export const PRESS = { delay: 120 };
 
-/** A shop terminal with its imitated devices: keys, notes, paper. */
+/** A shop terminal with its imitated devices: keyboard, notes, paper. */
 export class Terminal {
   readonly tray: ReceiptTray;
   readonly #page: Page;
@@ -32,8 +32,8 @@ export class Terminal {
     await tab.click();
     for (const note of notes) {
       // While a dialog is open, the app hides all around it from screen readers, and so from a search by role.
-      const key = this.#acceptor.getByRole('button', { name: String(note), exact: true, includeHidden: true });
-      await key.click();
+      const button = this.#acceptor.getByRole('button', { name: String(note), exact: true, includeHidden: true });
+      await button.click();
       await expect(this.#acceptor.locator('output')).toHaveText(`${note} przyjęto`);
     }
     await tab.click();

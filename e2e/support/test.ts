@@ -96,7 +96,7 @@ const settled = () =>
       if (frames > 0 || document.querySelector('[data-held]')) requestAnimationFrame(() => look(frames - 1));
       else resolve();
     };
-    // The app needs a few frames to see which keys have moved, and only then marks them as held.
+    // The app needs a few frames to see which buttons have moved, and only then marks them as held.
     look(3);
     // A page in the background draws no frames, so the wait ends by the clock.
     setTimeout(resolve, 2_000);

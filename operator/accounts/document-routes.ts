@@ -6,7 +6,7 @@ import {
   type UserDocuments,
 } from '../../src/records/documents.model.ts';
 import { readMultipart, type SentFile } from '../multipart.ts';
-import { keptWith, type Office, type Service } from '../office.ts';
+import { lazyState, type Office, type Service } from '../office.ts';
 import type { Account } from './account.ts';
 import { deliver } from './inbox-routes.ts';
 import { refuse } from './requests.ts';
@@ -21,7 +21,11 @@ const kinds = Object.values(DocumentsType);
 const statusTexts = { approved: 'Zaakceptowany', pending: 'Oczekuje', rejected: 'Odrzucony' };
 
 /** The identity, address and payment documents that a player has sent, the latest first. */
-const documentsOf = keptWith((_account: Account): Record<DocumentsType, DocumentDetail[]> => ({ i: [], p: [], m: [] }));
+const documentsOf = lazyState((_account: Account): Record<DocumentsType, DocumentDetail[]> => ({
+  i: [],
+  p: [],
+  m: [],
+}));
 
 /** How far the check of the player's identity, address or payment has come: the latest document of that kind counts. */
 export function documentStatus(account: Account, kind: DocumentsType): DocumentsStatus {

@@ -1,6 +1,6 @@
 import type { FastifyInstance, FastifyRequest } from 'fastify';
 import type { InboxMessage } from '../../src/records/inbox.model.ts';
-import { keptWith, type Office, type Service } from '../office.ts';
+import { lazyState, type Office, type Service } from '../office.ts';
 import { type Query, textOf } from '../query.ts';
 import { localDate } from '../wallet/bonuses.ts';
 import type { Account } from './account.ts';
@@ -9,7 +9,7 @@ import { paged, refuse } from './requests.ts';
 export const inbox: Service = { base: '/user-api', register: registerInbox };
 
 /** An account's messages, the latest first. */
-const inboxOf = keptWith((_account: Account): InboxMessage[] => []);
+const inboxOf = lazyState((_account: Account): InboxMessage[] => []);
 
 export function deliver(account: Account, now: number, message: Pick<InboxMessage, 'title' | 'text' | 'url'>): void {
   const messages = inboxOf(account);

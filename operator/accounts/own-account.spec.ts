@@ -48,8 +48,8 @@ it('lets a telephone that two players share reset only its first owner’s passw
   const { client_ref } = await get(`user/edit_sms_code/?phone=${telephone}`);
   const code = { sms_code: '123456', edit_client_ref: client_ref };
   expect((await post('user/edit_profile/', { ...personal, language, telephone, ...code })).status).toBe(200);
-  for (const told of [/^\[SMS\] 500100201: .*zmieniony/, /^\[e-mail\] gracz@example.com: .*zmieniony/])
-    expect(console.log).toHaveBeenCalledWith(expect.stringMatching(told));
+  for (const message of [/^\[SMS\] 500100201: .*zmieniony/, /^\[e-mail\] gracz@example.com: .*zmieniony/])
+    expect(console.log).toHaveBeenCalledWith(expect.stringMatching(message));
 
   const remind = async (mail: string, to = telephone) => {
     const { body } = await post('user/restore_password/', { mail, telephone: to });

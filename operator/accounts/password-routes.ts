@@ -1,5 +1,5 @@
 import type { FastifyInstance, FastifyRequest } from 'fastify';
-import { keptWith, type Office, type Service } from '../office.ts';
+import { lazyState, type Office, type Service } from '../office.ts';
 import { type Account, AccountKind, bareTelephone } from './account.ts';
 import { CODE_ATTEMPTS, DEMO_CODE, send } from './codes.ts';
 import { fields, refuse, text } from './requests.ts';
@@ -22,7 +22,7 @@ const REST = 3_600_000;
  */
 const reminders = new WeakMap<Session, { telephone: string; account?: Account; attempts: number }>();
 /** Wrong codes in a row that were typed to reset a password, by telephone number, be it a player's or not. */
-const triesOf = keptWith((_office: Office) => new Map<string, { wrong: number; last: number }>());
+const triesOf = lazyState((_office: Office) => new Map<string, { wrong: number; last: number }>());
 
 function registerPasswords(app: FastifyInstance, office: Office): void {
   const { clock, sessions, accounts } = office;

@@ -6,7 +6,7 @@ import {
   type UserDetails,
   gdprConsents,
 } from '../../src/records/profile.model.ts';
-import { keptWith, type Office, type Service } from '../office.ts';
+import { lazyState, type Office, type Service } from '../office.ts';
 import { purseOf } from '../payments/payments.ts';
 import { type Query, textOf } from '../query.ts';
 import { check, telephoneProblem } from '../registration/checks.ts';
@@ -34,7 +34,7 @@ interface Profile {
   consents: GdprConsents;
 }
 
-const profileOf = keptWith((account: Account): Profile => {
+const profileOf = lazyState((account: Account): Profile => {
   const { texts } = registeredWith(account);
   const agreed = !!account.dataConsent;
   return {

@@ -41,7 +41,7 @@ const CSRF_COOKIE = 'csrftoken';
 const FORGET_AFTER = 24 * 60 * 60 * 1000;
 const randomKey = () => randomBytes(24).toString('base64url');
 
-/** Only a cashier at a released till sells, pays out and reports: her login alone would let her do so at home. */
+/** Only a cashier at an approved till sells, pays out and reports: her login alone would let her do so at home. */
 export const isAtTill = ({ account, maySell }: Session): boolean =>
   account?.kind === AccountKind.Cashier && !!maySell?.();
 
@@ -151,13 +151,13 @@ export class Sessions {
   }
 
   /**
-   * Finds the session of a request that needs a login; a cashier must also be at a released till. The refusal is a 400:
-   * after a 403 the app would send a changing request again.
+   * Finds the session of a request that needs a login; a cashier must also be at an approved till. The refusal is a
+   * 400: after a 403 the app would send a changing request again.
    */
   atWork(request: FastifyRequest): Session & { account: Account } {
     const session = this.loggedIn(request);
     if (session.account.kind === AccountKind.Cashier && !isAtTill(session))
-      throw refuse.request('Tylko na zwolnionym urządzeniu kasy.');
+      throw refuse.request('Tylko na zatwierdzonym urządzeniu kasy.');
     return session;
   }
 

@@ -1,7 +1,7 @@
 import type { FastifyInstance } from 'fastify';
 import { GetInfoStatus, LoginStatus } from '../../src/records/account.enums.ts';
 import type { LoginAnswer, UserInfo } from '../../src/records/session.model.ts';
-import { keptWith, type Office, type Service } from '../office.ts';
+import { lazyState, type Office, type Service } from '../office.ts';
 import { registrationsOf } from '../registration/registrations.ts';
 import { type Account, AccountKind, SecondStep } from './account.ts';
 import { CODE_ATTEMPTS, DEMO_CODE, send } from './codes.ts';
@@ -13,7 +13,7 @@ export const TERMS_VERSION = '2027.1';
 const LOCK_AFTER = 3;
 const LOCK_TIME = 60_000;
 /** Wrong codes of the second login step in a row, whatever session they came from. */
-const tokensOf = keptWith((_account: Account) => ({ wrong: 0 }));
+const tokensOf = lazyState((_account: Account) => ({ wrong: 0 }));
 
 export const user: Service = { base: '/user-api', register: registerUser };
 

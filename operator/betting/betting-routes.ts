@@ -192,7 +192,7 @@ function registerPayouts(app: FastifyInstance, office: Office): void {
 
     if (Object.hasOwn(sent, 'early_amount')) {
       if (coupon.owner !== account) throw refuse.request('To nie jest Twój kupon', 403);
-      if (!coupons.takeEarly(coupon, toGrosz(Number(sent['early_amount'])))) {
+      if (!coupons.acceptCashOut(coupon, toGrosz(Number(sent['early_amount'])))) {
         throw refuse.offer('Oferta nieaktualna', 'Kwota wypłaty zmieniła się. Sprawdź nową ofertę.');
       }
       return couponRecord(coupon);

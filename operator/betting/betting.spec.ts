@@ -64,7 +64,7 @@ describe('placing', () => {
     expect((await player.ask('GET', '/sportsbook/_api/v1/betslip/')).body[0].id).toBe(coupon.id);
   });
 
-  it('books a key once for each player, and tells the first answer again', async () => {
+  it('acts once on a key for each player, and tells the first answer again', async () => {
     const other = new Visitor(office);
     await other.logIn('premia', 'Premia+2027');
     const send = (by: Visitor, body: object) =>

@@ -92,15 +92,15 @@ export class Coupons {
   }
 
   /** Pays a coupon out early and ends it; false when this amount isn't on offer any more. */
-  takeEarly(coupon: Coupon, amount: number): boolean {
+  acceptCashOut(coupon: Coupon, amount: number): boolean {
     if (!this.#open.has(coupon) || !coupon.early || coupon.early.value !== amount) return false;
     if (!coupon.early.active || !this.#isPlayable(coupon)) return false;
-    this.payEarly(coupon, amount);
+    this.cashOut(coupon, amount);
     return true;
   }
 
   /** Ends an open coupon for that amount, taxed like any win. */
-  payEarly(coupon: Coupon, amount: Grosz, at = this.#context.clock.now()): void {
+  cashOut(coupon: Coupon, amount: Grosz, at = this.#context.clock.now()): void {
     this.#close(coupon, SelectionStatus.Won, afterPayoutTax(amount));
     coupon.takenEarly = true;
     const { owner, payout, id } = coupon;

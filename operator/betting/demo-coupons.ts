@@ -38,7 +38,7 @@ interface PastCoupon {
   /** Odds and result, one pair per selection. */
   legs: [number, SelectionStatus][];
   /** The amount that the player took early; missing when he waited for the results. */
-  taken?: number;
+  cashedOutFor?: number;
 }
 
 const history: PastCoupon[] = [
@@ -111,7 +111,7 @@ const history: PastCoupon[] = [
       [1.75, Won],
       [2.2, Lost],
     ],
-    taken: 27_35,
+    cashedOutFor: 27_35,
   },
   { type: 'single', hoursAgo: 26, stake: 10_00, legs: [[5.5, Lost]] },
 ];
@@ -166,7 +166,7 @@ export function addHistory(coupons: Coupons, count: number, now: number, owner: 
 function addPastCoupon(coupons: Coupons, one: PastCoupon, now: number, owner: Account): void {
   const coupon = coupons.add({ ...entriesOf(one, now), owner, rateType: 'decimal' });
   bookStake(coupon);
-  if (one.taken) coupons.payEarly(coupon, one.taken, coupon.created + HOUR);
+  if (one.cashedOutFor) coupons.cashOut(coupon, one.cashedOutFor, coupon.created + HOUR);
   else coupons.conclude(coupon, coupon.created + 3 * HOUR);
 }
 

@@ -111,7 +111,7 @@ export class Counter {
     }
 
     if (account.kind === AccountKind.Cashier && !isAtTill(session)) {
-      throw refusal(Code.Other, 'Zakład odrzucony', 'Zakłady sprzedaje tylko zwolnione urządzenie kasy.');
+      throw refusal(Code.Other, 'Zakład odrzucony', 'Zakłady sprzedaje tylko zatwierdzone urządzenie kasy.');
     }
 
     const found = this.#lookUp(slip);

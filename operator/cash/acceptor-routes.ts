@@ -3,8 +3,8 @@ import type { AcceptorTransactionsResponse, CashoutResponse } from '../../src/re
 import type { Account } from '../accounts/account.ts';
 import { type Fields, isRecord, refuse, text } from '../accounts/requests.ts';
 import { rules } from '../betting/rules.ts';
-import { keyOf } from '../first-answers.ts';
-import { keptWith, type Office, type Service } from '../office.ts';
+import { idempotencyKeyOf } from '../idempotency.ts';
+import { lazyState, type Office, type Service } from '../office.ts';
 import { randomCode } from '../betting/coupons.ts';
 import { paymentsOf } from '../payments/payments.ts';
 import { isGenuine, standsOn, terminalAccount } from '../terminal/terminal-routes.ts';
@@ -19,7 +19,7 @@ interface Till {
   notes: Set<string>;
   voucher?: { url: string; booking: Booking };
 }
-const tillOf = keptWith<Account, Till>(() => ({ notes: new Set() }));
+const tillOf = lazyState<Account, Till>(() => ({ notes: new Set() }));
 
 /** The cash of shop terminals: notes in, vouchers out. */
 export const acceptor: Service = {
@@ -51,7 +51,8 @@ export const acceptor: Service = {
       const last = ledger.bookings.at(-1);
       // A terminal that missed the answer asks again. If it sends no idempotency key, it gets the same voucher as long
       // as no money has moved since.
-      if (!keyOf(office, request) && till.voucher && till.voucher.booking === last) return answer(till.voucher.url);
+      if (!idempotencyKeyOf(office, request) && till.voucher && till.voucher.booking === last)
+        return answer(till.voucher.url);
       const amount = ledger.balance;
       if (amount <= 0) throw refuse.request('Brak środków do wypłaty');
       const code = randomCode(24);

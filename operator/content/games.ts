@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import type { FastifyRequest } from 'fastify';
 import { refuse } from '../accounts/requests.ts';
-import { keptWith, type Office, type Service } from '../office.ts';
+import { lazyState, type Office, type Service } from '../office.ts';
 import { type Query, textOf } from '../query.ts';
 
 /** The virtual games, by their ids in the server settings. They are played for points alone. */
@@ -20,7 +20,7 @@ const LONGEST_VISIT = 60 * 60_000;
  * Who plays a game: the player who was logged in when its address was asked for. The key is the `visit` in that
  * address.
  */
-const visitsOf = keptWith((_office: Office) => new Map<string, { player?: string; until: number }>());
+const visitsOf = lazyState((_office: Office) => new Map<string, { player?: string; until: number }>());
 
 /** Opens a game: a frame is redirected to the game's page, the phone app gets a text that holds its address. */
 export const gameStarts: Service = {

@@ -26,8 +26,8 @@ const summary = ({ participants, date, isLive, isVisible, stats, sportsGroups }:
 });
 
 /**
- * The match picture as a page script. It draws into the element it is given and asks the site for news,
- * so that it works in the app's own page as well as in a frame.
+ * The match picture as a page script. It draws into the element it is given and asks the site for updates, so that it
+ * works in the app's own page as well as in a frame.
  */
 export const trackerScript = String.raw`(() => {
   const site = new URL('.', document.currentScript.src).href;

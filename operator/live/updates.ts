@@ -38,11 +38,11 @@ interface Request {
 }
 
 /** What an update tells of a changed market. Its name and place never change, so they aren't sent again. */
-type MarketNews = Omit<Partial<Market>, 'selections'> & {
+type MarketUpdate = Omit<Partial<Market>, 'selections'> & {
   selections: Pick<Selection, 'id' | 'isSuspended' | 'rate'>[];
 };
 
-/** The live channels: who listens to which, and which matches and markets have news that is still to be sent. */
+/** The live channels: who listens to which, and which matches and markets have updates that are still to be sent. */
 export class LiveUpdates {
   /** What tests make go wrong with the sockets. */
   readonly trouble = { answersPings: true, delay: 0, refusedUntil: 0 };
@@ -59,7 +59,7 @@ export class LiveUpdates {
   constructor(offer: Offer) {
     this.#offer = offer;
     this.#counts = this.#readCounts();
-    offer.onNews(({ match, markets = [], counts }) => {
+    offer.onBroadcast(({ match, markets = [], counts }) => {
       if (match) this.#matches.set(match.id, match);
       for (const market of markets) {
         if (this.#listeners.has(`markets_${market.matchId}`)) this.#markets.set(market.id, market);
@@ -192,7 +192,7 @@ export class LiveUpdates {
         isSuspended: selection.isSuspended,
         rate: selection.rate,
       })),
-    } satisfies MarketNews);
+    } satisfies MarketUpdate);
   }
 
   #readCounts(): Map<number, string> {

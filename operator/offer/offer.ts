@@ -20,7 +20,7 @@ const EXTENDED_AFTER = 5 * MINUTE;
 
 const NEWSWORTHY = ['score', 'period', 'eventType', 'side', 'gameScore', 'setScore', 'currentMinute'] as const;
 
-interface OfferNews {
+interface OfferUpdate {
   match?: Match;
   markets?: readonly Market[];
   /** A match came, started or went: numbers in the menus change. */
@@ -35,7 +35,7 @@ export class Offer implements OfferView {
   readonly #supply: Supply;
   readonly #settledListeners: ((match: Match, market: Market) => void)[] = [];
   readonly #changedListeners: ((match: Match) => void)[] = [];
-  readonly #newsListeners: ((news: OfferNews) => void)[] = [];
+  readonly #broadcastListeners: ((update: OfferUpdate) => void)[] = [];
   readonly #nextDrift = new Map<number, number>();
   #recentlyResolved: Market[] = [];
   #lastTick: number;
@@ -125,8 +125,8 @@ export class Offer implements OfferView {
     this.#changedListeners.push(listener);
   }
 
-  onNews(listener: (news: OfferNews) => void): void {
-    this.#newsListeners.push(listener);
+  onBroadcast(listener: (update: OfferUpdate) => void): void {
+    this.#broadcastListeners.push(listener);
   }
 
   // The methods from here on let the matches go on as time passes.
@@ -202,7 +202,7 @@ export class Offer implements OfferView {
     const before = record.stats!;
     const stats = (record.stats = game.stats());
     // A change of a match's clock alone isn't sent: the clock comes along with the next odds.
-    const isNews = NEWSWORTHY.some((name) => before[name] !== stats[name]);
+    const isNewsworthy = NEWSWORTHY.some((name) => before[name] !== stats[name]);
     const isPaused = fixture.pausedUntil > now;
     const isDue = (this.#nextDrift.get(fixture.id) ?? 0) <= now;
     if (happening === 'score' && !fixture.sport.isFast) {
@@ -215,7 +215,7 @@ export class Offer implements OfferView {
       const mayDecide = happening === 'period' || fixture.pausedUntil > 0;
       fixture.pausedUntil = 0;
       this.#reprice(fixture, mayDecide);
-    } else if (isNews) this.#changed(fixture, []);
+    } else if (isNewsworthy) this.#changed(fixture, []);
     return false;
   }
 
@@ -262,8 +262,8 @@ export class Offer implements OfferView {
     this.#recentlyResolved = [...clear, ...this.#recentlyResolved].slice(0, RECENTLY_RESOLVED);
   }
 
-  #tell(news: OfferNews): void {
-    for (const listener of this.#newsListeners) listener(news);
+  #tell(update: OfferUpdate): void {
+    for (const listener of this.#broadcastListeners) listener(update);
   }
 
   // Tests lead matches by the methods from here on: the simulation then leaves those matches alone.

@@ -4,7 +4,7 @@ import { GetInfoStatus } from '../../src/records/account.enums.ts';
 import { AccountKind } from '../accounts/account.ts';
 import { fields, refuse, text } from '../accounts/requests.ts';
 import { page } from '../content/pages.ts';
-import { keptWith, type Office, type Service } from '../office.ts';
+import { lazyState, type Office, type Service } from '../office.ts';
 import { type Query, textOf } from '../query.ts';
 import { moneyText } from '../wallet/money.ts';
 import { addressesOf } from './addresses.ts';
@@ -18,7 +18,7 @@ interface Visit {
   status: GetInfoStatus;
   login: string;
 }
-const visitsOf = keptWith((_office: Office) => new Map<string, Visit>());
+const visitsOf = lazyState((_office: Office) => new Map<string, Visit>());
 
 /** The operator's side of a login through the cash provider. */
 export const cashProviderLogin: Service = {

@@ -2,7 +2,7 @@ import { randomUUID } from 'node:crypto';
 import { type PendingWithdrawal, TransactionStatus, type UserTransaction } from '../../src/records/payments.model.ts';
 import type { Account } from '../accounts/account.ts';
 import { refuse } from '../accounts/requests.ts';
-import { keptWith, type Office } from '../office.ts';
+import { lazyState, type Office } from '../office.ts';
 import { plainDate, startNextBonus } from '../wallet/bonuses.ts';
 import { LimitType } from '../wallet/limits.ts';
 import { fromGrosz, type Grosz, moneyText } from '../wallet/money.ts';
@@ -65,14 +65,14 @@ export interface Deposit {
   ends?: { at: number; as: Result };
 }
 
-export const purseOf = keptWith((_account: Account): Purse => ({
+export const purseOf = lazyState((_account: Account): Purse => ({
   transactions: [],
   withdrawals: [],
   cards: [],
   bankAccounts: [],
   messages: {},
 }));
-export const paymentsOf = keptWith((office: Office) => new Payments(office));
+export const paymentsOf = lazyState((office: Office) => new Payments(office));
 
 /** All money that comes and goes; each amount is booked once, whatever is sent again. */
 export class Payments {

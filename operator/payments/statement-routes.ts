@@ -2,7 +2,7 @@ import type { FastifyInstance } from 'fastify';
 import { type AvailableBonuses, type ExtraStatements, StatementCode } from '../../src/records/payments.model.ts';
 import type { Account } from '../accounts/account.ts';
 import { fields, refuse, text } from '../accounts/requests.ts';
-import { keptWith, type Office, type Service } from '../office.ts';
+import { lazyState, type Office, type Service } from '../office.ts';
 import { plainDate } from '../wallet/bonuses.ts';
 import { LimitType } from '../wallet/limits.ts';
 
@@ -19,7 +19,7 @@ interface Dues {
   usedCodes: Set<string>;
 }
 
-const duesOf = keptWith((account: Account): Dues => {
+const duesOf = lazyState((account: Account): Dues => {
   const due: Partial<Record<string, StatementCode>> = {
     nowy: StatementCode.IncomeSource,
     premia: StatementCode.FirstLimits,

@@ -6,7 +6,7 @@ import { CODE_ATTEMPTS, DEMO_CODE, send } from '../accounts/codes.ts';
 import { takeDocument } from '../accounts/document-routes.ts';
 import { refuse } from '../accounts/requests.ts';
 import type { Session } from '../accounts/sessions.ts';
-import { keptWith, type Office } from '../office.ts';
+import { lazyState, type Office } from '../office.ts';
 import { usePromotion } from '../payments/statement-routes.ts';
 import { keepAccount, wrongAccount } from '../payments/withdrawal-methods.ts';
 import { LimitPeriod, LimitType, Limits } from '../wallet/limits.ts';
@@ -219,7 +219,7 @@ class Registrations {
   }
 }
 
-export const registrationsOf = keptWith((office: Office) => new Registrations(office));
+export const registrationsOf = lazyState((office: Office) => new Registrations(office));
 
 /** What a player typed into the registration form, by the names of its fields; empty for demo accounts. */
-export const registeredWith = keptWith((_account: object): { texts: Record<string, string> } => ({ texts: {} }));
+export const registeredWith = lazyState((_account: object): { texts: Record<string, string> } => ({ texts: {} }));

@@ -4,7 +4,7 @@ import type { TerminalAuthResponse } from '../../src/records/session.model.ts';
 import { AccountKind, openAccount, type Account } from '../accounts/account.ts';
 import { fields, isRecord, refuse, text } from '../accounts/requests.ts';
 import type { Session } from '../accounts/sessions.ts';
-import { keptWith, type Office, type Service } from '../office.ts';
+import { lazyState, type Office, type Service } from '../office.ts';
 
 const TOKEN_LIFE = 5 * 60_000;
 const MOST_TOKENS = 10_000;
@@ -18,21 +18,21 @@ const location = { id: 7, name: 'Punkt Karniew', address: 'Rynek 7, Karniew', ag
 /** Login of shop terminals and cashiers' devices by a signed text instead of a password. */
 export const terminals: Service = { base: '/sportsbook', register: registerTerminals };
 
-/** What the operator can release a device for: to sell at the counter, or to take bank notes. */
+/** What the operator can approve a device for: to sell at the counter, or to take bank notes. */
 const USES = ['till', 'notes'] as const;
 type Use = (typeof USES)[number];
 
 interface MappedDevice {
   key: KeyObject;
-  /** What the operator has released the device for: anybody can map one, and that alone proves nothing. */
+  /** What the operator has approved the device for: anybody can map one, and that alone proves nothing. */
   uses: readonly Use[];
 }
 /** Mapped devices by their names. */
-const devicesOf = keptWith<Office['accounts'], Map<string, MappedDevice>>(() => new Map());
+const devicesOf = lazyState<Office['accounts'], Map<string, MappedDevice>>(() => new Map());
 
 /**
- * Whether the device itself has signed the data, and is released for this use (without `use`: for any). While
- * `refuseUnknownDevices` is off, no release is needed, and a device that was never mapped is believed.
+ * Whether the device itself has signed the data, and is approved for this use (without `use`: for any). While
+ * `refuseUnknownDevices` is off, no approval is needed, and a device that was never mapped is believed.
  */
 export function isGenuine(
   { accounts, switches }: Office,
@@ -42,8 +42,8 @@ export function isGenuine(
   use?: Use,
 ): boolean {
   const device = devicesOf(accounts).get(id);
-  const isReleased = use ? device?.uses.includes(use) : !!device?.uses.length;
-  if (switches.refuseUnknownDevices && !isReleased) return false;
+  const isApproved = use ? device?.uses.includes(use) : !!device?.uses.length;
+  if (switches.refuseUnknownDevices && !isApproved) return false;
   return !device || createVerify('RSA-SHA1').update(data).verify(device.key, Buffer.from(signature, 'hex'));
 }
 
@@ -51,8 +51,8 @@ export const terminalControls: Service = {
   base: '/control/terminal',
   register(app, office) {
     /**
-     * Releases a mapped device: `{ name, uses? }`. Without `uses` it may both sell and take notes; an empty list takes
-     * the release back.
+     * Approves a mapped device: `{ name, uses? }`. Without `uses` it may both sell and take notes; an empty list takes
+     * the approval back.
      */
     app.post('/release', (request) => {
       const { uses } = fields(request);
@@ -67,7 +67,7 @@ export const terminalControls: Service = {
   },
 };
 /** The terminal at which the session runs, whoever has logged in there since. */
-export const standsOn = keptWith<Session, { device?: string }>(() => ({}));
+export const standsOn = lazyState<Session, { device?: string }>(() => ({}));
 
 function registerTerminals(app: FastifyInstance, office: Office): void {
   const { clock, sessions, accounts } = office;
@@ -95,14 +95,14 @@ function registerTerminals(app: FastifyInstance, office: Office): void {
     tokens.delete(token);
     if (!until || until < clock.now()) throw refuse.request('Token urządzenia wygasł', 403);
     const isCashier = sessions.account(request)?.kind === AccountKind.Cashier;
-    // A terminal that logs in starts its bank-note acceptor: without a release it would keep notes that don't count.
+    // A terminal that logs in starts its bank-note acceptor: without an approval it would keep notes that don't count.
     if (!isGenuine(office, id, data, text(signed, 'signature'), isCashier ? undefined : 'notes')) {
-      throw refuse.request('Urządzenie nie jest zwolnione albo jego podpis jest nieprawidłowy', 403);
+      throw refuse.request('Urządzenie nie jest zatwierdzone albo jego podpis jest nieprawidłowy', 403);
     }
 
     const session = sessions.open(request, reply);
     if (!isCashier) sessions.logIn(session, terminalAccount(office, id), reply);
-    // Another device may be mapped under this name later: the release of that device doesn't allow this one to sell.
+    // Another device may be mapped under this name later: the approval of that device doesn't allow this one to sell.
     const device = devices.get(id);
     session.maySell = () =>
       !office.switches.refuseUnknownDevices || (devices.get(id) === device && !!device?.uses.includes('till'));
@@ -129,10 +129,13 @@ function registerTerminals(app: FastifyInstance, office: Office): void {
       throw refuse.request('Urządzenie o tej nazwie jest już zmapowane', 403);
     }
     if (!key) return { name };
-    // A released device keeps its public key. With a new one it would lose its release, and the operator might then
-    // release a stranger's key under this name.
+    // An approved device keeps its public key. With a new one it would lose its approval, and the operator might then
+    // approve a stranger's key under this name.
     if (known?.uses.length)
-      throw refuse.request('To urządzenie jest zwolnione. Nowy klucz przyjmiemy, gdy biuro cofnie zwolnienie.', 403);
+      throw refuse.request(
+        'To urządzenie jest zatwierdzone. Nowy klucz przyjmiemy, gdy biuro cofnie zatwierdzenie.',
+        403,
+      );
     devices.set(name, { key, uses: [] });
     return { name };
   });

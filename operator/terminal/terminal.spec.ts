@@ -19,7 +19,7 @@ beforeEach(async () => {
 
 const path = '/sportsbook/_api/v1/auth/terminal/';
 const map = (public_key = publicKey) => device.ask('POST', `${path}map/`, { name: 'kiosk-1', public_key });
-const release = (...uses: string[]) => device.ask('POST', '/control/terminal/release', { name: 'kiosk-1', uses });
+const setApproval = (...uses: string[]) => device.ask('POST', '/control/terminal/release', { name: 'kiosk-1', uses });
 const token = async (): Promise<string> => (await device.ask('GET', `${path}generate-token/`)).body;
 
 function sign(userData: string, key = privateKey, id = 'kiosk-1') {
@@ -37,14 +37,14 @@ it('lets a mapped device in by its own signature, once per token', async () => {
   expect((await device.ask('POST', path, sign(await token(), keys().privateKey))).status).toBe(403);
 });
 
-it('lets only a cashier replace the key of a mapped device, and nobody that of a released one', async () => {
+it('lets only a cashier replace the key of a mapped device, and nobody that of an approved one', async () => {
   await map();
   expect((await map()).body, 'the same key again').toEqual({ name: 'kiosk-1' });
   expect((await map(keys().publicKey)).body.detail).toBeTruthy();
   await device.logIn('kasjer', 'Kasjer+2027');
-  await release('till');
+  await setApproval('till');
   expect((await map(keys().publicKey)).body.detail).toBeTruthy();
-  await release();
+  await setApproval();
   expect((await map(keys().publicKey)).status).toBe(200);
 });
 
@@ -71,25 +71,25 @@ describe('where unknown devices are refused', () => {
     await map();
   });
 
-  it('lets a mapped device do only what it is released for, as long as it is released', async () => {
+  it('lets a mapped device do only what it is approved for, as long as it is approved', async () => {
     expect(await logIn()).toBe(403);
-    await release('till');
+    await setApproval('till');
     expect(await logIn(), 'it would keep notes that do not count').toBe(403);
-    await release('notes');
+    await setApproval('notes');
     expect(await logIn()).toBe(200);
     expect(await payIn()).toBe('confirmed');
-    await release('till');
+    await setApproval('till');
     expect([(await device.info()).status, await payIn()]).toEqual(['not_logged', 'rejected']);
-    await release('notes');
+    await setApproval('notes');
 
     await device.logIn('kasjer', 'Kasjer+2027');
     expect([await logIn(), await report()]).toEqual([200, 403]);
-    await release('till');
+    await setApproval('till');
     expect([await report(), await payIn()]).toEqual([200, 'rejected']);
-    // The device maps itself again with the same public key, as if it hadn't heard of the release.
+    // The device maps itself again with the same public key, as if it hadn't heard of the approval.
     await map();
     expect([await logIn(), await report()]).toEqual([200, 200]);
-    await release();
+    await setApproval();
     expect([await report(), (await device.info()).login]).toEqual([403, 'kasjer']);
   });
 
@@ -105,10 +105,10 @@ describe('where unknown devices are refused', () => {
       for (const [method, url, body] of changes) words.push((await device.ask(method, url, body)).body.detail);
       return words;
     };
-    const refused = 'Tylko na zwolnionym urządzeniu kasy.';
+    const refused = 'Tylko na zatwierdzonym urządzeniu kasy.';
     await device.logIn('kasjer', 'Kasjer+2027');
     expect(await refusals()).toEqual([refused, refused, refused, refused]);
-    await release('till');
+    await setApproval('till');
     await logIn();
     expect(await refusals()).not.toContain(refused);
   });

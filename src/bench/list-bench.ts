@@ -61,7 +61,7 @@ async function draw(): Promise<void> {
 
 Object.assign(window, {
   bench: {
-    /** Milliseconds from the wish for the list until its first odds are painted. */
+    /** Milliseconds from the request for the list until its first odds are painted. */
     async render(): Promise<number> {
       const start = performance.now();
       await draw();

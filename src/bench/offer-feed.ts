@@ -44,7 +44,8 @@ export interface FeedOrder {
 }
 
 /**
- * Plays the server's live news: 20 bursts a second, one match a message. In a worker, so that this work isn't measured.
+ * Plays the server's live updates: 20 bursts a second, one match a message. In a worker, so that this work isn't
+ * measured.
  */
 function feed(): void {
   let seed = 1;

@@ -10,7 +10,7 @@ import { type FeedOrder, startFeed, tree } from './offer-feed';
 const feed = startFeed();
 let socket: { onopen?(): void; onmessage?(event: { data: unknown }): void } = {};
 
-/** In place of a connection to the server the app gets the bench's own feed of live news. */
+/** In place of a connection to the server the app gets the bench's own feed of live updates. */
 Object.assign(globalThis, {
   WebSocket: class {
     static OPEN = 1;

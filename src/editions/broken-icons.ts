@@ -1,5 +1,5 @@
 import { fromEvent, take } from 'rxjs';
-import { patience } from '../core/requests/patience';
+import { backoff } from '../core/requests/backoff';
 
 const MOST_ATTEMPTS = 5;
 
@@ -14,7 +14,7 @@ export function hideBrokenIcons(): void {
     if (attempt > MOST_ATTEMPTS || isUnknown(icon.src)) return;
     attempts.set(icon, attempt);
     const failed = icon.src;
-    patience(attempt, fromEvent(window, 'online'))
+    backoff(attempt, fromEvent(window, 'online'))
       .pipe(take(1))
       // Setting an icon's address again, though it is the same, makes the browser ask for it again.
       .subscribe(() => icon.isConnected && icon.src === failed && (icon.src = failed));

@@ -38,7 +38,7 @@ export const edition: Edition = {
     if (hasImitatedDevices || new URLSearchParams(location.search).has('fakeApi'))
       imitation.initTerminalFakeApiIfNeeded();
     inject(CashAcceptorHost);
-    // This page is the terminal's main display: the upper one has nothing to do with receipts and banknotes.
+    // This page is the terminal's main display: the top one has nothing to do with receipts and banknotes.
     inject(TopDisplayService).initMainDisplay();
   },
   start(): void {

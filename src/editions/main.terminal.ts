@@ -1,5 +1,5 @@
-import { isUpperDisplay } from '../core/device/upper-display';
+import { isTopDisplay } from '../core/device/top-display';
 
 /** A terminal's two displays open the same package, and each starts only what is its own. */
-if (isUpperDisplay()) void import('./display/upper-display').then((m) => m.startUpperDisplay());
+if (isTopDisplay()) void import('./display/top-display').then((m) => m.startTopDisplay());
 else void import('./main');

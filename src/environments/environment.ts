@@ -11,7 +11,10 @@ const gatewaysUrl = gatewaysAt(installation.origin ?? globalThis.location?.origi
 export const environment = {
   production,
   gatewaysUrl,
-  /** Whether the services book keys: see `Installation`. Development builds use the stand-in server, which does. */
+  /**
+   * Whether the services support idempotency keys: see `Installation`. Development builds use the stand-in server,
+   * which does.
+   */
   idempotencyKeys: installation.idempotencyKeys ?? !production,
   registrationAccountPrefix: 'PL',
   registrationFiveStepsTabs: { Basic: 0, Address: 1, Documents: 2, Additional: 3, Login: 4 },

@@ -1,5 +1,5 @@
 /**
- * Development and browser tests have a terminal without its host program: a printer, a bank-note acceptor and an upper
+ * Development and browser tests have a terminal without its host program: a printer, a bank-note acceptor and a top
  * display stand in the page. Packages put `imitated-devices.none.ts` in this file's place.
  */
 export const hasImitatedDevices = true;

@@ -16,8 +16,8 @@ export interface Installation {
    */
   gatewaysUrl?: Partial<GatewaysUrl>;
   /**
-   * Whether sportsbook, user, wallet and payment service all book the header `Idempotency-Key`: they act once on each
-   * key, tell their first answer again with its cookies, and let the header through to other origins.
+   * Whether sportsbook, user, wallet and payment service all support the header `Idempotency-Key`: they act once on
+   * each key, tell their first answer again with its cookies, and let the header through to other origins.
    *
    * Only then does the app send the header. It also sends a command again when the answer was lost: services that don't
    * know the keys would carry it out twice. Without keys the app looks at what the server has, after a lost answer and,

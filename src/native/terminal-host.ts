@@ -29,7 +29,7 @@ export interface TerminalHost {
   TerminalGetMoneyDepositPublicKey(): string | Promise<string>;
   onTerminalMoneyDepositStatus(deposits: SignedDeposit[]): void;
 
-  /** Opens an address on the upper display; only terminals have one. */
+  /** Opens an address on the top display; only terminals have one. */
   TerminalAuxScreenUrl(address: string): void;
   /** Hands a text to the other display's `onTerminalMessage`. */
   TerminalSendMessage(source: number, text: string): void;

@@ -100,12 +100,12 @@ describe('session', () => {
   };
 
   it('tells once, on the phone too, that nobody is logged in', () => {
-    const told: unknown[] = [];
-    session.isLoggedIn.subscribe((isLoggedIn) => told.push(isLoggedIn));
+    const emitted: unknown[] = [];
+    session.isLoggedIn.subscribe((isLoggedIn) => emitted.push(isLoggedIn));
     answerInfo({ status: 'not_logged', session: '' });
     session.refreshSession();
     answerInfo({ status: 'not_logged', session: '' });
-    expect(told).toEqual([undefined, false]);
+    expect(emitted).toEqual([undefined, false]);
     backend.expectNone(BALANCE);
   });
 

@@ -91,7 +91,7 @@ export class AuthorizationService extends UserServiceCalls {
     this.door.isPassing$
       .pipe(skip(1))
       .subscribe((isPassing) => (isPassing ? this.sharedLogin.doubt() : this.refreshSession()));
-    this.door.left$.subscribe(() => this.handleLogout());
+    this.door.loggedOut$.subscribe(() => this.handleLogout());
     this.initCheckSession();
     this.refreshSession();
     // A hidden tab doesn't read the balance: with it the wallet sends questions to the player, each only once, and

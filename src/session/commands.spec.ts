@@ -82,31 +82,31 @@ describe('a command of a page', () => {
   });
 
   it.each([
-    { name: 'left', leave: (page: ReturnType<typeof open>) => page.destroy(), told: ['Nie.'] },
+    { name: 'left', leave: (page: ReturnType<typeof open>) => page.destroy(), messages: ['Nie.'] },
     {
       name: 'closed but kept',
       leave: (page: ReturnType<typeof open>) => page.componentInstance.isSeen.set(false),
-      told: ['Nie.'],
+      messages: ['Nie.'],
     },
-    { name: "another player's", leave: () => TestBed.inject(PlayerSession).change('premia'), told: [] },
-  ])('runs to its end when the page is $name', async ({ leave, told }) => {
+    { name: "another player's", leave: () => TestBed.inject(PlayerSession).change('premia'), messages: [] },
+  ])('runs to its end when the page is $name', async ({ leave, messages }) => {
     const show = vi.spyOn(TestBed.inject(SnackbarService), 'show');
     const session = TestBed.inject(PlayerSession);
     session.change('gracz');
-    let newsCount = 0;
-    session.unseenChange$.subscribe(() => newsCount++);
+    let unseenChanges = 0;
+    session.unseenChange$.subscribe(() => unseenChanges++);
     const page = open();
     const { commands } = page.componentInstance;
     const answer = new Subject<unknown>();
-    const always = vi.fn();
-    const sent = commands.send(commandOf(answer), { always });
+    const onResult = vi.fn();
+    const sent = commands.send(commandOf(answer), { onResult });
     expect(await commands.send(commandOf(of({}))), 'a second press').toBeUndefined();
     leave(page);
     answer.error(new HttpErrorResponse({ status: 400, error: { error_message: 'Nie.' } }));
     expect(await sent).toBeUndefined();
-    expect(always).toHaveBeenCalledOnce();
-    expect(show.mock.calls.map(([{ content }]) => content)).toEqual(told);
-    expect(newsCount).toBe(told.length);
+    expect(onResult).toHaveBeenCalledOnce();
+    expect(show.mock.calls.map(([{ content }]) => content)).toEqual(messages);
+    expect(unseenChanges).toBe(messages.length);
   });
 
   it('that goes out before the user info has come is tried again, and told, like any other', async () => {
@@ -130,21 +130,21 @@ describe('a command of a page', () => {
     session.change('gracz');
     const answer = new Subject<unknown>();
     const lookUp = vi.fn(() => of(true));
-    const always = vi.fn();
-    const sent = open().componentInstance.commands.send(commandOf(answer), { lookUp, always });
+    const onResult = vi.fn();
+    const sent = open().componentInstance.commands.send(commandOf(answer), { lookUp, onResult });
     session.change('premia');
     answer.error(new HttpErrorResponse({ status: 502 }));
     await sent;
     expect(lookUp).not.toHaveBeenCalled();
-    expect(always).toHaveBeenCalledWith(expect.objectContaining({ state: 'unknown' }));
+    expect(onResult).toHaveBeenCalledWith(expect.objectContaining({ state: 'unknown' }));
   });
 
   it('tells its page of an answer that brings in another player', async () => {
     const session = TestBed.inject(PlayerSession);
     session.change('terminal');
-    const always = () => session.change('zofia');
+    const onResult = () => session.change('zofia');
     const { commands } = open().componentInstance;
-    expect(await commands.send(commandOf(of({})), { always })).toMatchObject({ state: 'done' });
+    expect(await commands.send(commandOf(of({})), { onResult })).toMatchObject({ state: 'done' });
   });
 
   it('whose page is left still leads on after a "yes", and tells every word of a "no"', async () => {
@@ -152,11 +152,11 @@ describe('a command of a page', () => {
     const page = open();
     page.destroy();
     const { commands } = page.componentInstance;
-    const follow = vi.fn();
-    await commands.send(commandOf(of({ link: 'bank' })), { follow });
-    expect(follow.mock.calls).toEqual([[{ link: 'bank' }]]);
-    await commands.send(commandOf(refusal(400, { errors: { amount: ['Za mało.'] } })), { follow });
-    expect(follow).toHaveBeenCalledOnce();
+    const onSuccess = vi.fn();
+    await commands.send(commandOf(of({ link: 'bank' })), { onSuccess });
+    expect(onSuccess.mock.calls).toEqual([[{ link: 'bank' }]]);
+    await commands.send(commandOf(refusal(400, { errors: { amount: ['Za mało.'] } })), { onSuccess });
+    expect(onSuccess).toHaveBeenCalledOnce();
     expect(show.mock.calls).toEqual([[{ content: 'Za mało.' }]]);
   });
 });

@@ -40,23 +40,24 @@ export interface SendRules<Answer, Refusal extends object> {
    */
   lookUp?: (refused?: Refused<Refusal>) => ObservableInput<Found<Answer>>;
   /**
-   * Where the services book no keys, `lookUp` is called after a refusal, too, and is given that refusal. A browser whose
-   * connection has closed sends the request again by itself, and the page hears only the answer to the second request.
-   * `lookUp` must then find what this very command has done, not what was so before: `look-ups.ts` helps with that.
-   * Without this rule a refusal is believed: at worst a player reads "no" to a change that was made.
+   * Where the services don't support idempotency keys, `lookUp` is called after a refusal, too, and is given that
+   * refusal. A browser whose connection has closed sends the request again by itself, and the page gets only the answer
+   * to the second request. `lookUp` must then find what this very command has done, not what was so before:
+   * `look-ups.ts` helps with that. Without this rule a refusal is believed: at worst a player reads "no" to a change
+   * that was made.
    */
   movesMoney?: boolean;
   /**
-   * Notes what the server has before the command goes out, where the services book no keys. If this fails, the command
-   * goes out all the same.
+   * Notes what the server has before the command goes out, where the services don't support idempotency keys. If this
+   * fails, the command goes out all the same.
    */
   lookBefore?: () => Promise<unknown>;
   /** Called with every result, whoever is logged in by then and whatever page is open. */
-  always?: (result: Result<Answer, Refusal>) => void;
+  onResult?: (result: Result<Answer, Refusal>) => void;
   /** What the player reads when the outcome is unknown: `unknownWords` with the page's own advice. */
   unknown?: string;
   /** Called when the command is done and its player still logged in, on whatever page he is by then. */
-  follow?: (answer: Answer) => void;
+  onSuccess?: (answer: Answer) => void;
   /**
    * What a player reads who has left the page before the result came. Without this rule he reads a failure's own
    * message, and nothing about a success.
@@ -104,35 +105,43 @@ export function commands(isSeen: () => boolean = () => true): Commands {
     isSending: computed(() => !!underWay()),
     async send<Answer, Refusal extends object>(
       command: Command<Answer, Refusal>,
-      { lookUp, movesMoney, lookBefore, always, follow, unknown, notice = failureOf }: SendRules<Answer, Refusal> = {},
+      {
+        lookUp,
+        movesMoney,
+        lookBefore,
+        onResult,
+        onSuccess,
+        unknown,
+        notice = failureOf,
+      }: SendRules<Answer, Refusal> = {},
     ) {
       if (underWay()) return undefined;
       const turn = {};
       underWay.set(turn);
-      const sender = session.mark();
-      // True until the player changes. The mark alone can't tell that: there is none before the user info has come.
+      const sender = session.playerHash();
+      // True until the player changes. The hash alone can't tell that: there is none before the user info has come.
       const isUnchanged = session.state(false);
       isUnchanged.set(true);
-      const isSenderHere = () => isUnchanged() || session.mark() === sender;
+      const isSenderHere = () => isUnchanged() || session.playerHash() === sender;
       // A guest's command stays his own when a login makes him a player.
       const isForUs = () => sender === undefined || isSenderHere();
       if (lookBefore && !environment.idempotencyKeys) await lookBefore().catch(() => undefined);
-      let told = await firstValueFrom(outcome(command, isSenderHere));
+      let response = await firstValueFrom(outcome(command, isSenderHere));
       const mayBeDone =
-        told.state === 'unknown' || (told.state === 'refused' && movesMoney && !environment.idempotencyKeys);
+        response.state === 'unknown' || (response.state === 'refused' && movesMoney && !environment.idempotencyKeys);
       if (mayBeDone && lookUp && isForUs()) {
-        const found = await lookedUp<Answer, Refusal>(lookUp, told.state === 'refused' ? told : undefined);
+        const found = await lookedUp<Answer, Refusal>(lookUp, response.state === 'refused' ? response : undefined);
         // If somebody else has logged in meanwhile, his account can't tell what became of this command.
-        if (isForUs()) told = found;
+        if (isForUs()) response = found;
       }
-      const result = withWords(told, unknown);
+      const result = withWords(response, unknown);
       tapShield.guard();
       if (underWay() === turn) underWay.set(undefined);
-      // Worked out before `always`, which may log the player in: then he wouldn't count as the sender any more.
+      // Worked out before `onResult`, which may log the player in: then he wouldn't count as the sender any more.
       const isOurs = isForUs();
-      always?.(result);
+      onResult?.(result);
       if (!isOurs) return undefined;
-      if (result.state === 'done') follow?.(result.answer);
+      if (result.state === 'done') onSuccess?.(result.answer);
       if (!page.destroyed && isSeen()) {
         tapShield.restBack();
         return result;
@@ -164,21 +173,21 @@ function withWords<Answer, Refusal extends object>(
 }
 
 /** Whether the server refuses because nobody is logged in. Some services say 403 to a guest, not 401. */
-const isForPlayers = (told?: { status: number }): boolean => told?.status === 401 || told?.status === 403;
+const isForPlayers = (refused?: { status: number }): boolean => refused?.status === 401 || refused?.status === 403;
 
 function lookedUp<Answer, Refusal extends object>(
   lookUp: NonNullable<SendRules<Answer, Refusal>['lookUp']>,
   refused?: Refused<Refusal>,
 ): Promise<Outcome<Answer, Refusal>> {
-  type Told = Outcome<Answer, Refusal>;
+  type CommandOutcome = Outcome<Answer, Refusal>;
   // If the look-up finds that nothing was done, a refusal is final. A command without an answer stays unknown: the
   // server may still be at work on it.
-  const notDone: Told = refused ?? { state: 'unknown' };
+  const notDone: CommandOutcome = refused ?? { state: 'unknown' };
   // If the look-up fails, nobody knows whether an earlier copy of the command was carried out. A refusal holds only
   // where it names mistakes in form fields: an earlier copy with the same mistakes was refused, too.
-  const unseen: Told = refused && 'errors' in refused.refusal ? refused : { state: 'unknown' };
-  const found: Observable<Told> = defer(() => lookUp(refused)).pipe(
-    map((answer): Told => {
+  const unseen: CommandOutcome = refused && 'errors' in refused.refusal ? refused : { state: 'unknown' };
+  const found: Observable<CommandOutcome> = defer(() => lookUp(refused)).pipe(
+    map((answer): CommandOutcome => {
       if (answer === CANNOT_TELL) return { state: 'unknown' };
       return answer === undefined || answer === false ? notDone : { state: 'done', answer };
     }),
@@ -186,7 +195,7 @@ function lookedUp<Answer, Refusal extends object>(
     catchError((failure) =>
       of(refused && isForPlayers(refused) && isForPlayers(refusalOf(failure)) ? refused : unseen),
     ),
-    defaultIfEmpty<Told, Told>(unseen),
+    defaultIfEmpty<CommandOutcome, CommandOutcome>(unseen),
   );
   return firstValueFrom(found);
 }

@@ -248,7 +248,7 @@ export class CompulsoryDialogs {
   }
 
   private forget(): void {
-    // A known player's wish for a PIN goes with him. If nobody was known yet, the wish came with the login of the
+    // A known player's request for a PIN goes with him. If nobody was known yet, the request came with the login of the
     // player who arrives now: he is still to be offered a PIN.
     if (this.isPlayerKnown) this.due.delete(PIN_SET_UP);
     this.isPlayerKnown = false;

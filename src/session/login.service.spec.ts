@@ -77,9 +77,9 @@ describe('who is logged in', () => {
     await reply(userApiUrls.logout, [200, {}]);
     await tell(nobody);
   };
-  const otherTab = (mark: object | null, pulse = Date.now()) => {
-    localStorage.setItem('door-pulse', String(pulse));
-    if (mark) localStorage.setItem('door', JSON.stringify({ id: 'other', ...mark }));
+  const otherTab = (transition: object | null, heartbeat = Date.now()) => {
+    localStorage.setItem('door-pulse', String(heartbeat));
+    if (transition) localStorage.setItem('door', JSON.stringify({ id: 'other', ...transition }));
     else localStorage.removeItem('door');
     dispatchEvent(new StorageEvent('storage', { key: 'door' }));
   };
@@ -112,12 +112,12 @@ describe('who is logged in', () => {
     },
   ])('is settled after $name', async ({ answer, there, ends, result, shown = 'nobody' }) => {
     await startWith(nobody);
-    const told = login.logIn(' gracz', 'x', dialog.signal);
+    const outcome = login.logIn(' gracz', 'x', dialog.signal);
     await tell(nobody);
     await reply(userApiUrls.login, answer);
     await pass(500);
     await tell(there);
-    expect(await told).toMatchObject(result);
+    expect(await outcome).toMatchObject(result);
     await pass(500);
     if (ends) await logsOut(there);
     expect([screen(), door.isPassing]).toEqual([shown, false]);
@@ -126,11 +126,11 @@ describe('who is logged in', () => {
 
   it('is nobody when the next login begins: a player whom no screen shows is logged out first', async () => {
     await startWith(nobody);
-    const told = login.logIn('gracz', 'wrong', dialog.signal);
+    const outcome = login.logIn('gracz', 'wrong', dialog.signal);
     await logsOut(playerNamed('gracz'));
     await reply(userApiUrls.login, refusal);
     await tell(nobody);
-    expect(await told).toMatchObject({ state: 'refused' });
+    expect(await outcome).toMatchObject({ state: 'refused' });
     expect(screen()).toBe('nobody');
   });
 
@@ -140,12 +140,12 @@ describe('who is logged in', () => {
     [{ status: 'ask_for_email_token', channel: 2 }, ['two-factor-authentication', { params: { type: '2' } }]],
   ])('is told by the answer %o', async (answer, opened) => {
     await startWith(nobody);
-    const told = login.sendAuthorizationToken('12+3', dialog.signal);
+    const outcome = login.sendAuthorizationToken('12+3', dialog.signal);
     await tell(nobody);
     const sent = backend.expectOne(userApiUrls.checkTwoFactorAuthentication);
     expect(sent.request.body).toBe('email_token=12%2B3');
     sent.flush(answer);
-    expect(await told).toEqual({ state: 'done', answer: (answer as { status: string }).status });
+    expect(await outcome).toEqual({ state: 'done', answer: (answer as { status: string }).status });
     expect(open.mock.calls).toEqual(opened ? [opened] : []);
     expect(!!session.isLoggedIn.value).toBe(!opened);
   });
@@ -156,13 +156,13 @@ describe('who is logged in', () => {
     [userApiUrls.cashvioLoginUrl, (shown) => login.cashvioLogIn({}, shown)],
     [userApiUrls.remindPasswordUrl, (shown) => login.logInByReminderCode('1', shown)],
     [userApiUrls.smsVerification, (shown) => login.logInByRegistrationCode({ code: '1', telephone: '2' }, shown)],
-  ])('is nobody after a login dialog was closed during %s, though the cookie has come', async (url, comeIn) => {
+  ])('is nobody after a login dialog was closed during %s, though the cookie has come', async (url, logIn) => {
     await startWith(nobody);
-    const told = comeIn(dialog.signal);
+    const outcome = logIn(dialog.signal);
     await tell(nobody);
     const sent = backend.expectOne(url);
     dialog.abort();
-    expect([await told, sent.cancelled]).toEqual([undefined, true]);
+    expect([await outcome, sent.cancelled]).toEqual([undefined, true]);
 
     session.refreshSession();
     await pass(499);
@@ -175,11 +175,11 @@ describe('who is logged in', () => {
 
   it('is left to the other tab whose login is the newer one', async () => {
     await startWith(nobody);
-    const told = login.logIn('gracz', 'x', dialog.signal);
+    const outcome = login.logIn('gracz', 'x', dialog.signal);
     await tell(nobody);
     const sent = backend.expectOne(userApiUrls.login);
     otherTab({ kind: 'in' });
-    expect([await told, sent.cancelled]).toEqual([{ state: 'unknown' }, true]);
+    expect([await outcome, sent.cancelled]).toEqual([{ state: 'unknown' }, true]);
     dialog.abort();
     await pass(2_000);
     expect(asked(userApiUrls.infoUrl)).toEqual([]);
@@ -189,10 +189,10 @@ describe('who is logged in', () => {
   });
 
   it.each([
-    { name: 'a reload', pulse: () => 0, after: 0 },
-    { name: 'a crash', pulse: () => Date.now(), after: 5_000 },
-  ])('is nobody whose login was cut short by $name', async ({ pulse, after }) => {
-    otherTab({ kind: 'in' }, pulse());
+    { name: 'a reload', heartbeat: () => 0, after: 0 },
+    { name: 'a crash', heartbeat: () => Date.now(), after: 5_000 },
+  ])('is nobody whose login was cut short by $name', async ({ heartbeat, after }) => {
+    otherTab({ kind: 'in' }, heartbeat());
     start();
     await pass(after + 490);
     expect(asked(userApiUrls.infoUrl)).toEqual([]);
@@ -219,9 +219,9 @@ describe('who is logged in', () => {
     beforeEach(() => startWith(playerNamed('gracz')));
 
     it('is nobody as soon as the server has answered, and stays so where a gateway has answered for it', async () => {
-      const told = door.leave();
+      const outcome = door.logOut();
       await reply(userApiUrls.logout, [200, {}]);
-      expect([await told, session.isLoggedIn.value, door.isLeaving()]).toEqual([true, false, false]);
+      expect([await outcome, session.isLoggedIn.value, door.isLoggingOut()]).toEqual([true, false, false]);
       await logsOut(playerNamed('gracz'));
       expect(screen()).toBe('nobody');
     });
@@ -236,14 +236,14 @@ describe('who is logged in', () => {
     });
 
     it('is nobody after a lost answer', async () => {
-      const told = door.leave();
+      const outcome = door.logOut();
       await reply(userApiUrls.logout, [502, null]);
       await tell(nobody);
-      expect([await told, session.isLoggedIn.value]).toEqual([true, false]);
+      expect([await outcome, session.isLoggedIn.value]).toEqual([true, false]);
     });
 
     it('is still the player when all tries to log him out have failed, and his bets were not sent meanwhile', async () => {
-      const told = door.leave();
+      const outcome = door.logOut();
       const refused = vi.fn();
       TestBed.inject(HttpClient).post('/bet', {}, { withCredentials: true }).subscribe({ error: refused });
       await reply(userApiUrls.logout, [502, null]);
@@ -252,7 +252,7 @@ describe('who is logged in', () => {
       await reply(userApiUrls.logout, [502, null]);
       await tell(playerNamed('gracz'));
       await pass(COMMAND_LIMIT);
-      expect([await told, session.isLoggedIn.value, door.isLeaving()]).toEqual([false, true, false]);
+      expect([await outcome, session.isLoggedIn.value, door.isLoggingOut()]).toEqual([false, true, false]);
       expect(refused).toHaveBeenCalledOnce();
       backend.expectNone('/bet');
     });
@@ -262,9 +262,9 @@ describe('who is logged in', () => {
       { ends: { kind: 'stayed' }, isLoggedIn: true },
     ])('in another tab is told by how that one ends: $ends.kind', ({ ends, isLoggedIn }) => {
       otherTab({ kind: 'out' });
-      expect(door.isLeaving()).toBe(true);
+      expect(door.isLoggingOut()).toBe(true);
       otherTab(ends);
-      expect([door.isLeaving(), session.isLoggedIn.value]).toEqual([false, isLoggedIn]);
+      expect([door.isLoggingOut(), session.isLoggedIn.value]).toEqual([false, isLoggedIn]);
     });
   });
 });

@@ -69,7 +69,7 @@ export class LoginService {
       .post(userApiUrls.cashvioLoginUrl, message, options)
       .reading((body) => Object.values(GetInfoStatus).find((status) => status === (body as UserInfo | null)?.status));
     const admit = (status: GetInfoStatus) => status === GetInfoStatus.LOGGED && this.enter();
-    return this.door.comeIn<GetInfoStatus>({ command, found: () => GetInfoStatus.LOGGED, admit }, dialog);
+    return this.door.logIn<GetInfoStatus>({ command, found: () => GetInfoStatus.LOGGED, admit }, dialog);
   }
 
   /**
@@ -77,7 +77,7 @@ export class LoginService {
    */
   logInByReminderCode(code: string, dialog: AbortSignal): Promise<Outcome<unknown> | undefined> {
     const command = this.post(userApiUrls.remindPasswordUrl, { code: tidyCode(code) });
-    return this.door.comeIn({ command, found: () => ({}), admit: () => this.enter() }, dialog);
+    return this.door.logIn({ command, found: () => ({}), admit: () => this.enter() }, dialog);
   }
 
   /** Opens a new account by its code and logs the player in, but not at a cashier's device: the cashier stays. */
@@ -90,7 +90,7 @@ export class LoginService {
       only(isSmsCheck),
     );
     const admit = ({ success }: SmsCheckAnswer) => !!success && !isCashiers && this.enter();
-    return this.door.comeIn<SmsCheckAnswer>({ command, found: () => ({ success: true }), admit }, dialog);
+    return this.door.logIn<SmsCheckAnswer>({ command, found: () => ({ success: true }), admit }, dialog);
   }
 
   /**
@@ -104,7 +104,7 @@ export class LoginService {
 
   private async takeStep(command: Command, dialog: AbortSignal): Promise<LoginResult | undefined> {
     const { login } = this.attempt;
-    const result = await this.door.comeIn<Step>(
+    const result = await this.door.logIn<Step>(
       {
         command: command.reading(only(isLoginAnswer)),
         found: (user) => (isSameLogin(user, login) ? { status: 'found', user } : undefined),

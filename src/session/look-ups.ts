@@ -9,7 +9,7 @@ export interface LookUp<Answer> {
 
 /**
  * `lookBefore` notes what the server has before a command, and `state` gives what was noted. `state` fails where
- * nothing was noted, as where the services book keys.
+ * nothing was noted, as where the services support idempotency keys.
  */
 export function earlier<State>(read: () => ObservableInput<State>) {
   let state: Promise<State> | undefined;

@@ -1,6 +1,6 @@
 import { Service, type WritableSignal, computed, linkedSignal, signal } from '@angular/core';
 import { type MonoTypeOperatorFunction, Subject, takeUntil } from 'rxjs';
-import { isSameLogin, markOf } from './shared-login.service';
+import { isSameLogin, hashOf } from './shared-login.service';
 
 const CERTAIN_FOR = 10_000;
 
@@ -17,7 +17,7 @@ const CERTAIN_FOR = 10_000;
  *
  * After a logout, another login or the end of the session `coupons()` is `[]` again, and an answer that was asked for
  * before never arrives. The session's `isLoggedIn` changes only after that: whatever is read when it does is the next
- * player's. A page that uses `reading()` has all this by putting `player()` into its `wish`.
+ * player's. A page that uses `reading()` has all this by putting `player()` into its `params`.
  */
 @Service()
 export class PlayerSession {
@@ -30,10 +30,12 @@ export class PlayerSession {
   /** Whether the screen shows an account, a terminal's own too. Set by `AuthorizationService` alone. */
   isAnybodyShown = false;
 
-  /** Login of who is logged in; undefined for nobody and until the user info has come. Compare `mark`, not this. */
+  /**
+   * Login of who is logged in; undefined for nobody and until the user info has come. Compare `playerHash`, not this.
+   */
   readonly player = this.name.asReadonly();
   /** A hash of the player's login: the device may keep it, to know him again. */
-  readonly mark = computed(() => (this.name() === undefined ? undefined : markOf(this.name()!)));
+  readonly playerHash = computed(() => (this.name() === undefined ? undefined : hashOf(this.name()!)));
   /** Emits when the player has gone or another one has come: for data that can't be kept in a `state`. */
   readonly changed$ = this.changes.asObservable();
 

@@ -20,11 +20,11 @@ export class TerminalCash {
   readonly allowsBets = signal(true);
 }
 
-/** A shop terminal's link to its upper display. */
+/** A shop terminal's link to its top display. */
 @Service()
 export class DisplayLink {
   readonly currentDisplay = new BehaviorSubject<DisplayKind | undefined>(undefined);
-  /** Opens this app's page on the upper display, whatever is shown there. */
+  /** Opens this app's page on the top display, whatever is shown there. */
   initMainDisplay(): void {
     return;
   }

@@ -22,7 +22,7 @@ export const samePlayer: HttpInterceptorFn = (request, next) => {
   const isAccountChange = inject(CsrfTokenInterceptor).takesToken(request);
   if (!inject(SharedLogin).isInDoubt && (session.isCertain || !isAccountChange)) return next(request);
   const messages = inject(CommonModalService);
-  const sender = session.mark();
+  const sender = session.playerHash();
   return inject(Injector)
     .get(AuthorizationService)
     .getInfo()
@@ -33,7 +33,7 @@ export const samePlayer: HttpInterceptorFn = (request, next) => {
       defaultIfEmpty(false),
       switchMap((isSame) => {
         if (isSame) return next(request);
-        const isOther = session.mark() !== sender;
+        const isOther = session.playerHash() !== sender;
         // A player who has been logged out needs no message from here: the session tells him.
         if (isOther && session.player() !== undefined) messages.error({ message: OTHER_PLAYER });
         const error = { error_message: isOther ? OTHER_PLAYER : NOT_SENT };

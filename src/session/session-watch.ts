@@ -26,7 +26,7 @@ import { WebsocketService } from '../core/live/websocket.service';
 import { CommonModalService } from '../core/messages/common-modal.service';
 import { SnackbarService } from '../core/messages/snackbar.service';
 import { HttpUserManagerService } from '../core/requests/http-user-manager.service';
-import { patience } from '../core/requests/patience';
+import { backoff } from '../core/requests/backoff';
 import { userApiUrls } from '../core/requests/user-api-urls';
 import { SettingsService } from '../core/sportsbook/settings.service';
 import { isSelfService } from './cashier-station';
@@ -84,7 +84,7 @@ export class SessionWatch {
         retry({
           delay: (error: HttpErrorResponse, attempt) => {
             this.session.infoErrorResponseSubject$.next(error.error);
-            return patience(attempt, this.websocketService.opened$, this.hasReturned);
+            return backoff(attempt, this.websocketService.opened$, this.hasReturned);
           },
         }),
       )

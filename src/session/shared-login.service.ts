@@ -40,16 +40,16 @@ export class SharedLogin {
   }
 
   tell(player: string | undefined): void {
-    this.own = player === undefined ? NOBODY : markOf(player);
+    this.own = player === undefined ? NOBODY : hashOf(player);
     if (this.isInDoubt) plainStorage.write(NAME, this.own);
   }
 }
 
 /**
  * A hash that tells players apart and leaves no name on the device. It is so long that nobody can make up a login with
- * another player's mark.
+ * another player's hash.
  */
-export const markOf = (player: string): string => bytesToHex(sha256(utf8ToBytes(plain(player))).slice(0, 16));
+export const hashOf = (player: string): string => bytesToHex(sha256(utf8ToBytes(plain(player))).slice(0, 16));
 
 /** The operator's services may spell a login each in its own way. */
 export const isSameLogin = (one: string, other: string): boolean => plain(one) === plain(other);

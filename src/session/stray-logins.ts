@@ -1,5 +1,5 @@
 import { plainStorage } from '../core/device/plain-storage';
-import { markOf } from './shared-login.service';
+import { hashOf } from './shared-login.service';
 
 const NAME = 'stray-logins';
 /** The longest time for which a gateway may hold a request back, in milliseconds. */
@@ -17,12 +17,12 @@ interface Sent {
 export const strayLogins = {
   /** Notes a login that is sent now. Gives the function to call when its answer has come. */
   note(login: string): () => void {
-    const sent = { login: markOf(login), at: Date.now() };
+    const sent = { login: hashOf(login), at: Date.now() };
     keep([...stored(), sent]);
     return () => keep(stored().filter(({ login, at }) => login !== sent.login || at !== sent.at));
   },
 
-  marks: (): string[] => stored().map(({ login }) => login),
+  hashes: (): string[] => stored().map(({ login }) => login),
 };
 
 function keep(all: Sent[]): void {

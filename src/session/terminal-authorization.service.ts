@@ -92,7 +92,7 @@ export class TerminalAuthorizationService extends AuthorizationService {
     this.wantedUserType = userType;
     const login = this.generateToken().pipe(switchMap((token) => outcome(this.postTerminalAuth(token))));
     this.door
-      .letDeviceIn(login)
+      .logDeviceIn(login)
       .pipe(finalize(() => (this.isLogging = false)))
       .subscribe({
         next: (result) => {
@@ -100,8 +100,8 @@ export class TerminalAuthorizationService extends AuthorizationService {
           if (result.state === 'done') this.handleTerminalAuth(result.answer, userType);
           else this.handleTerminalAuthError(result.state === 'refused' ? result.refusal : undefined);
           // After one lost answer to the device's own login the user info is read at once. If the next answer is lost,
-          // too, the server is failing: it is asked again only at the usual intervals. Where the services book no keys, a
-          // refusal counts as lost: it may answer a second request by the browser itself, whose token was used up.
+          // too, the server is failing: it is asked again only at the usual intervals. Without idempotency keys a refusal
+          // counts as lost: it may answer a second request by the browser itself, whose token was used up.
           const isLost = result.state === 'unknown' || (result.state === 'refused' && !environment.idempotencyKeys);
           if (isLost && !this.wasLost) this.refreshSession();
           this.wasLost = isLost;
@@ -155,7 +155,7 @@ export class TerminalAuthorizationService extends AuthorizationService {
    */
   private endFormerLogin(): void {
     this.playerSession.change();
-    this.door.showOut();
+    this.door.logOutUnseenUser();
   }
 
   /**
@@ -173,8 +173,8 @@ export class TerminalAuthorizationService extends AuthorizationService {
     if (this.userType() === UserType.merchant) this.displayLink.send(JSON.stringify({ action: 'video' }));
     // A customer may have begun to log in and given up, which has ended the terminal's own login. That is no logout:
     // the terminal logs itself in again.
-    const isCutOff = this.isLoggedInAsTerminal() && !this.door.isLeaving();
-    this.staysOut = !this.autoLoginTerminalAfterLogout && this.door.isLeaving();
+    const isCutOff = this.isLoggedInAsTerminal() && !this.door.isLoggingOut();
+    this.staysOut = !this.autoLoginTerminalAfterLogout && this.door.isLoggingOut();
     super.handleLogout();
     if (this.autoLoginTerminalAfterLogout || isCutOff) this.checkTerminalAutoLoginThenLogin();
   }

@@ -54,10 +54,10 @@ describe('shop terminal', () => {
     backend.expectOne(AUTH).flush({ type: 'terminal' });
   };
 
-  const comeIn = () => {
+  const logIn = () => {
     const admit = () => (TestBed.inject(TerminalAuthorizationService).enter('premia'), true);
     const way = { command: new Command(() => of({})), found: () => undefined, admit };
-    return TestBed.inject(Door).comeIn(way, new AbortController().signal);
+    return TestBed.inject(Door).logIn(way, new AbortController().signal);
   };
 
   beforeEach(() => {
@@ -188,10 +188,10 @@ describe('shop terminal', () => {
 
     it('leaves the next customer logged in', async () => {
       await refuseLogouts(1_000);
-      const told = comeIn();
+      const result = logIn();
       await vi.advanceTimersByTimeAsync(500);
       await answerInfo({ status: 'not_logged' });
-      await told;
+      await result;
       await answerInfo({ ...customer, login: 'premia' });
       await vi.advanceTimersByTimeAsync(10_000);
       backend.expectNone(userApiUrls.logout);
@@ -205,7 +205,7 @@ describe('shop terminal', () => {
     backend.expectOne(`${AUTH}generate-token/`).flush('"token"');
     await settle();
     const own = backend.expectOne(AUTH);
-    void comeIn();
+    void logIn();
     expect(own.cancelled).toBe(true);
     session.terminalAuth('t');
     backend.expectNone(`${AUTH}generate-token/`);
@@ -223,14 +223,14 @@ describe('shop terminal', () => {
       sessionStorage.setItem('terminalHasBegun', 'true');
       const session = start(name);
       const dialogs = Object.assign(TestBed.inject(DialogOutletService), { current: over });
-      const told = vi.spyOn(TestBed.inject(SnackbarService), 'show');
+      const show = vi.spyOn(TestBed.inject(SnackbarService), 'show');
       await answerInfo({ status: 'logged', user_type: 'm', login: 'kasjer' });
       await answerAuth();
       expect(session.isLoggedInAsMerchant()).toBe(true);
       await answerInfo({ status: 'not_logged' });
       config.app = app;
       expect(dialogs.open).toHaveBeenCalledTimes(opens ? 1 : 0);
-      expect(told).toHaveBeenCalledTimes(over ? 1 : 0);
+      expect(show).toHaveBeenCalledTimes(over ? 1 : 0);
     },
   );
 
@@ -248,7 +248,7 @@ describe('shop terminal', () => {
     expect([session.userType(), canLogOut]).toEqual([null, true]);
   });
 
-  it('turns into a till for a cashier, and its upper display back to the video afterwards', async () => {
+  it('turns into a till for a cashier, and its top display back to the video afterwards', async () => {
     const session = start('terminal-1');
     await answerInfo({ status: 'logged', user_type: 'm' });
     await answerAuth();

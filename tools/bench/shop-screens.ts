@@ -93,7 +93,7 @@ async function runFor(hours: number): Promise<void> {
 
 /**
  * Whether the shop's screen shows matches that are live now, as many as it has room for. The screen gets some seconds
- * to catch up with the live news.
+ * to catch up with the live updates.
  */
 async function isRight(name: string, page: Page): Promise<boolean> {
   for (let attempt = 0; attempt < 20; attempt++) {

@@ -96,7 +96,7 @@ async function start(
   // The page tells its times by a binding: Playwright's own ways to wait would inject a large script amid the start.
   await devtools.send('Runtime.enable');
   await devtools.send('Runtime.addBinding', { name: 'tellBench' });
-  const told = new Promise<Omit<Start, 'kilobytes'>>((resolve) =>
+  const measured = new Promise<Omit<Start, 'kilobytes'>>((resolve) =>
     devtools.on('Runtime.bindingCalled', ({ payload }) => {
       if (payload === 'usable') isOver = true;
       else resolve(JSON.parse(payload) as Start);
@@ -104,7 +104,7 @@ async function start(
   );
   await page.addInitScript(watchOdds, { origin: new URL(url).origin, isPhone: address.startsWith('file:') });
   await page.goto(address);
-  const result = { ...(await told), kilobytes: bytes / 1000 };
+  const result = { ...(await measured), kilobytes: bytes / 1000 };
   await context.close();
   return result;
 }

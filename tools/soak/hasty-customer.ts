@@ -7,7 +7,7 @@ import { HastyPerson } from './hasty-person.ts';
 import { answers } from './troubles.ts';
 
 const SPORTSBOOK = '/sportsbook/_api/v1/';
-const PATIENCE = 120_000;
+const TIMEOUT = 120_000;
 const NOTES = [10, 20, 50, 100];
 
 /** Customers of a shop's terminal: notes go in, credit and tickets come out as vouchers, and the paper runs out. */
@@ -47,18 +47,18 @@ export class HastyCustomer extends HastyPerson {
     return places.getByRole('button', { name: /^(Sprawdź|Wydrukuj) ponownie$/ });
   }
 
-  protected wish(): Promise<void> {
-    const wishes = [
+  protected act(): Promise<void> {
+    const actions = [
       () => this.#insert(),
       () => this.#insert(),
       () => this.#payCreditOut(),
       () => this.#payTicketOut('Wypłata cashvio'),
       () => this.#payTicketOut('Wypłata'),
     ];
-    return pick(this.random, wishes)();
+    return pick(this.random, actions)();
   }
 
-  protected async startAnew(): Promise<void> {
+  protected async restart(): Promise<void> {
     await this.control.holdTime();
     await this.#open();
   }
@@ -83,8 +83,8 @@ export class HastyCustomer extends HastyPerson {
     const acceptor = this.page.locator('note-acceptor');
     await acceptor.locator('.tab').click();
     const note = pick(this.random, NOTES);
-    const key = acceptor.getByRole('button', { name: String(note), exact: true, includeHidden: true });
-    await key.click();
+    const button = acceptor.getByRole('button', { name: String(note), exact: true, includeHidden: true });
+    await button.click();
     // Until the next frame the note acceptor on the page still tells of the note before.
     await this.page.evaluate(() => new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve))));
     const taken = acceptor.locator('output', { hasText: /przyjęto|nie przyjmuje|zwrócono/ });
@@ -96,11 +96,11 @@ export class HastyCustomer extends HastyPerson {
   }
 
   async #payCreditOut(): Promise<void> {
-    const key = this.page.locator('terminal-account').getByRole('button', { name: 'Wypłać' });
-    if (!(await key.isVisible())) return this.#insert();
+    const button = this.page.locator('terminal-account').getByRole('button', { name: 'Wypłać' });
+    if (!(await button.isVisible())) return this.#insert();
     await this.#makeTrouble('cash/cashvio-cashout/');
     await this.#dropPaper();
-    await key.click();
+    await button.click();
     await this.tap(this.page.getByRole('dialog').getByRole('button', { name: 'potwierdź' }));
     await this.#leave();
     await this.#settle('credit, as a voucher');
@@ -123,39 +123,39 @@ export class HastyCustomer extends HastyPerson {
   }
 
   /** Does what the screen asks for, until it asks for nothing more. */
-  async #settle(wish?: string): Promise<void> {
+  async #settle(action?: string): Promise<void> {
     const dialog = this.page.getByRole('dialog');
-    let told = 'done';
+    let reported = 'done';
     let calm = 0;
-    for (const end = Date.now() + PATIENCE; calm < 8; await this.page.waitForTimeout(100)) {
+    for (const end = Date.now() + TIMEOUT; calm < 8; await this.page.waitForTimeout(100)) {
       if (Date.now() > end) {
         this.complain(`the screen still says "${(await dialog.allInnerTexts()).join()}"`);
-        return this.startAnew();
+        return this.restart();
       }
-      if (await this.page.getByText('brak możliwości wypłaty').isVisible()) told = 'refused';
-      // While money is paid into the credit there is no dialog, but a busy key.
+      if (await this.page.getByText('brak możliwości wypłaty').isVisible()) reported = 'refused';
+      // While money is paid into the credit there is no dialog, but a busy button.
       const isBusy = (await dialog.or(this.page.locator('[aria-busy=true]')).count()) > 0;
       calm = isBusy ? 0 : calm + 1;
       if (!(await this.#questions.last().isVisible())) continue;
-      told =
+      reported =
         (
           await this.#questions
             .last()
             .textContent()
             .catch(() => null)
-        )?.trim() ?? told;
+        )?.trim() ?? reported;
       await this.#answer();
     }
     await this.page.evaluate(() => localStorage.removeItem('soak-paper'));
-    if (!wish) return;
-    this.stories.push({ wish, trouble: this.trouble, told });
-    if (told === 'refused') this.complain(`${wish}: was told "no"`);
+    if (!action) return;
+    this.stories.push({ action, trouble: this.trouble, reported });
+    if (reported === 'refused') this.complain(`${action}: was told "no"`);
   }
 
   /** Answers the app's questions about lost payouts. Those that lie below another dialog can't be reached yet. */
   async #answer(): Promise<void> {
     await this.page.evaluate(() => localStorage.removeItem('soak-paper'));
-    for (const key of await this.#questions.all()) await key.click({ timeout: 1_000 }).catch(() => undefined);
+    for (const button of await this.#questions.all()) await button.click({ timeout: 1_000 }).catch(() => undefined);
     // The app may ask for the ticket's code once more: a voucher that may have paid out the ticket is given only to the
     // ticket's bearer.
     const code = this.page.getByPlaceholder('Kod kuponu');

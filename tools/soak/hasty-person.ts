@@ -3,12 +3,14 @@ import { OperatorControl } from '../../e2e/support/operator-control.ts';
 import { tapTwice } from '../../e2e/support/tap-twice.ts';
 
 interface Story {
-  wish: string;
+  action: string;
   trouble: string;
-  told: string;
+  reported: string;
 }
 
-/** Somebody who taps every key twice on a bad connection, and compares what he is told with the operator's record. */
+/**
+ * Somebody who taps every button twice on a bad connection, and compares what he is told with the operator's record.
+ */
 export abstract class HastyPerson {
   readonly stories: Story[] = [];
   readonly complaints: string[] = [];
@@ -27,30 +29,30 @@ export abstract class HastyPerson {
   }
 
   abstract start(): Promise<void>;
-  /** Makes one wish, from the tap to the app's last word on it. */
-  protected abstract wish(): Promise<void>;
-  /** Forgets what went wrong, and opens the app again for the next wish. */
-  protected abstract startAnew(): Promise<void>;
-  /** Called when all wishes are over and the operator is well again, for what can be judged only then. */
+  /** Does one thing, from the tap to the app's last word on it. */
+  protected abstract act(): Promise<void>;
+  /** Forgets what went wrong, and opens the app again for the next action. */
+  protected abstract restart(): Promise<void>;
+  /** Called when all actions are over and the operator is well again, for what can be judged only then. */
   end(): Promise<void> {
     return Promise.resolve();
   }
 
   async next(): Promise<void> {
     try {
-      await this.wish();
+      await this.act();
     } catch (error) {
       this.complain(`stuck: ${String(error).split('\n').slice(0, 6).join(' ')}`);
       await this.page.screenshot({ path: `test-results/soak-${Date.now()}.png` });
       await this.control.reset();
-      await this.startAnew();
+      await this.restart();
     }
   }
 
-  protected tap = (key: Locator): Promise<void> => tapTwice(key, 60 + Math.floor(this.random() * 460));
+  protected tap = (button: Locator): Promise<void> => tapTwice(button, 60 + Math.floor(this.random() * 460));
 
   protected complain(what: string): void {
-    const complaint = `wish ${this.stories.length}, answer "${this.trouble}": ${what}`;
+    const complaint = `action ${this.stories.length}, answer "${this.trouble}": ${what}`;
     this.complaints.push(complaint);
     console.log(complaint);
   }

@@ -8,10 +8,10 @@ import { HastyPerson } from './hasty-person.ts';
 import { answers, besides } from './troubles.ts';
 
 /** How long the app may leave a player without a word, with some time for a busy machine. */
-const PATIENCE = 60_000;
+const TIMEOUT = 60_000;
 const PLACING = '_api/v1/betslip/';
 
-type Told = 'placed' | 'refused' | 'unknown' | 'odds changed' | 'suspended' | 'nothing';
+type Report = 'placed' | 'refused' | 'unknown' | 'odds changed' | 'suspended' | 'nothing';
 
 /** A player who places one bet after the other. */
 export class HastyPlayer extends HastyPerson {
@@ -27,7 +27,7 @@ export class HastyPlayer extends HastyPerson {
     this.#money = await this.#balance();
   }
 
-  protected async wish(): Promise<void> {
+  protected async act(): Promise<void> {
     await this.#fillSlip();
     await this.#place();
     await this.#compareMoney();
@@ -38,63 +38,64 @@ export class HastyPlayer extends HastyPerson {
     await this.#press(this.#slip.placeButton, restore);
   }
 
-  async #press(key: Locator, restore?: () => Promise<unknown>): Promise<void> {
-    const wished = await this.#onSlip();
+  async #press(button: Locator, restore?: () => Promise<unknown>): Promise<void> {
+    const wanted = await this.#onSlip();
     const stake = (await this.#slip.field('Stawka całkowita').last().textContent())!.trim();
-    await this.tap(key);
+    await this.tap(button);
     const isRestarted = this.trouble.startsWith('never') && (await this.#leave());
-    const told = await this.#listen();
-    this.stories.push({ wish: 'bet', trouble: this.trouble, told });
-    if (told === 'nothing') this.complain('nobody told the player anything');
+    const reported = await this.#listen();
+    this.stories.push({ action: 'bet', trouble: this.trouble, reported });
+    if (reported === 'nothing') this.complain('nobody told the player anything');
 
     const booked = await this.#newCoupons();
     // When the app was closed while a bet was under way, it can later only tell the player where to look for that bet.
     const isHonest =
-      isRestarted && told === 'unknown' ? booked.length < 2 : booked.length === Number(told === 'placed');
-    if (!isHonest) this.complain(`told "${told}", and ${booked.length} coupons were booked`);
+      isRestarted && reported === 'unknown' ? booked.length < 2 : booked.length === Number(reported === 'placed');
+    if (!isHonest) this.complain(`told "${reported}", and ${booked.length} coupons were booked`);
     for (const coupon of booked) {
       const paid = `${coupon.totalStake.gross.toFixed(2)} PLN`;
       const said = await this.page.getByRole('dialog').textContent();
-      if (paid !== stake || (told === 'placed' && !said?.includes(`Stawka całkowita${paid}`)))
-        this.complain(`wished ${stake}, was told "${said}", paid ${paid}`);
+      if (paid !== stake || (reported === 'placed' && !said?.includes(`Stawka całkowita${paid}`)))
+        this.complain(`wanted ${stake}, was told "${said}", paid ${paid}`);
       const selections = new Set(coupon.bets.flatMap(({ betItems }) => betItems.map(({ selection }) => selection.id)));
-      if (selections.size !== wished.length || !wished.every((id) => selections.has(id)))
+      if (selections.size !== wanted.length || !wanted.every((id) => selections.has(id)))
         this.complain('other bets were placed');
       this.#money -= coupon.totalStake.gross;
     }
     await restore?.();
-    await this.#goOn(told);
+    await this.#goOn(reported);
   }
 
   /** Closes or answers what the app shows after a bet was sent, such as a question about changed odds. */
-  async #goOn(told: Told): Promise<void> {
+  async #goOn(reported: Report): Promise<void> {
     const dialog = this.page.getByRole('dialog');
     const before = await this.#onSlip();
-    if (told === 'placed' && this.random() < 0.3) {
+    if (reported === 'placed' && this.random() < 0.3) {
       await this.tap(dialog.getByRole('button', { name: 'zachowaj selekcje' }));
       await dialog.waitFor({ state: 'hidden' });
       if ((await this.#onSlip()).join() !== before.join()) this.complain('the kept selections are others');
       return;
     }
-    if (told === 'placed') {
+    if (reported === 'placed') {
       await this.tap(dialog.getByRole('button', { name: 'zamknij' }));
       await this.#slip.panel.waitFor({ state: 'hidden' });
       await this.page.waitForTimeout(300);
       if ((await this.#onSlip()).length > 0) this.complain('the second tap on "zamknij" picked odds');
       return;
     }
-    if (told === 'refused' || told === 'unknown') await this.tap(dialog.getByRole('button', { name: /zamknij/i }));
-    if (told === 'odds changed' && this.random() < 0.5) {
+    if (reported === 'refused' || reported === 'unknown')
+      await this.tap(dialog.getByRole('button', { name: /zamknij/i }));
+    if (reported === 'odds changed' && this.random() < 0.5) {
       await this.#press(this.#slip.panel.getByRole('button', { name: 'potwierdź' }));
       return;
     }
-    if (told === 'odds changed') await this.tap(this.#slip.panel.getByRole('button', { name: 'anuluj' }));
+    if (reported === 'odds changed') await this.tap(this.#slip.panel.getByRole('button', { name: 'anuluj' }));
     await dialog.waitFor({ state: 'hidden' });
     await this.page.waitForTimeout(700);
     const booked = await this.#newCoupons();
     if (booked.length > 0) this.complain(`a second tap placed ${booked.length} coupons`);
     for (const { totalStake } of booked) this.#money -= totalStake.gross;
-    if (await dialog.isVisible()) await this.startAnew();
+    if (await dialog.isVisible()) await this.restart();
   }
 
   /**
@@ -134,18 +135,18 @@ export class HastyPlayer extends HastyPerson {
     return chance > 0.7;
   }
 
-  async #listen(): Promise<Told> {
+  async #listen(): Promise<Report> {
     const dialog = this.page.getByRole('dialog');
-    const signs: [Told, Locator][] = [
+    const signs: [Report, Locator][] = [
       ['placed', this.page.getByRole('dialog', { name: 'Twój zakład został postawiony' })],
       ['unknown', dialog.getByText('zweryfikować czy zakład został postawiony')],
       ['refused', dialog.getByRole('alert').filter({ hasNotText: 'zweryfikować' })],
       ['odds changed', this.#slip.panel.getByRole('button', { name: 'potwierdź' })],
       ['suspended', this.#slip.panel.getByText('Wybór jest aktualnie zawieszony')],
     ];
-    for (const end = Date.now() + PATIENCE; Date.now() < end; await this.page.waitForTimeout(100)) {
+    for (const end = Date.now() + TIMEOUT; Date.now() < end; await this.page.waitForTimeout(100)) {
       if (await dialog.getByText('jest przetwarzany').isVisible()) continue;
-      for (const [told, sign] of signs) if (await sign.isVisible()) return told;
+      for (const [reported, sign] of signs) if (await sign.isVisible()) return reported;
     }
     return 'nothing';
   }
@@ -229,7 +230,7 @@ export class HastyPlayer extends HastyPerson {
     await this.page.locator('.qv-splash').waitFor({ state: 'hidden' });
   }
 
-  protected async startAnew(): Promise<void> {
+  protected async restart(): Promise<void> {
     await this.page.evaluate(() => localStorage.clear());
     await this.#open();
     await this.#newCoupons();

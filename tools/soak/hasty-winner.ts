@@ -10,7 +10,7 @@ import { answers } from './troubles.ts';
 const SPORTSBOOK = '/sportsbook/_api/v1/';
 const COUPONS = '/pl/zaklady/moje-zaklady';
 /** How long the app may leave somebody without a word, with some time for a busy machine. */
-const PATIENCE = 90_000;
+const TIMEOUT = 90_000;
 const AMOUNT = /(\d[\d\s]*[.,]?\d*) PLN/;
 
 const WORDS = 'soak-words';
@@ -28,7 +28,7 @@ export class HastyWinner extends HastyPerson {
   }
 
   async start(): Promise<void> {
-    // While the playing time stands still, nothing but the wishes moves money.
+    // While the playing time stands still, nothing but the player's own actions moves money.
     await this.control.holdTime();
     await logInByRequest(this.page, this.#login);
     // Notes the text of every dialog and message, as a quick tap may close them, or the whole app, before the test
@@ -46,13 +46,13 @@ export class HastyWinner extends HastyPerson {
     await this.#open('/pl');
   }
 
-  protected async wish(): Promise<void> {
+  protected async act(): Promise<void> {
     if (this.#login === 'kasjer') return this.#payTicketOut();
-    const wishes = [() => this.#fetchWin(), () => this.#cashOut(), () => this.#deposit(), () => this.#withdraw()];
-    return pick(this.random, wishes)();
+    const actions = [() => this.#fetchWin(), () => this.#cashOut(), () => this.#deposit(), () => this.#withdraw()];
+    return pick(this.random, actions)();
   }
 
-  protected async startAnew(): Promise<void> {
+  protected async restart(): Promise<void> {
     await this.control.holdTime();
     await this.#open('/pl');
     await this.page.evaluate(() => localStorage.clear());
@@ -63,21 +63,23 @@ export class HastyWinner extends HastyPerson {
   async #payTicketOut(): Promise<void> {
     const uuid = await this.control.sellWonTicket();
     await this.#open(`${COUPONS}/${uuid}`);
-    await this.#key('Wypłata').click();
+    await this.#button('Wypłata').click();
     await this.#makeTrouble('betslip/cashout/');
-    await this.tap(this.#key('wypłata'));
+    await this.tap(this.#button('wypłata'));
     await this.#leave();
-    const told = await this.#listen([
+    const reported = await this.#listen([
       [/DOKONAJ WYPŁATY W KWOCIE/, 'paid'],
       [/brak możliwości wypłaty/, 'nothing paid'],
     ]);
     const ticket = await this.#coupon(uuid);
-    this.#note('ticket, in cash', told.text);
-    if (told.isPaid !== !ticket.isCashoutAvailable) this.complain(`told "${told.text}", paid ${!told.isPaid}`);
-    if (told.isPaid && told.amount !== ticket.payout.net) this.complain(`told ${told.text} of ${ticket.payout.net}`);
+    this.#note('ticket, in cash', reported.text);
+    if (reported.isPaid !== !ticket.isCashoutAvailable)
+      this.complain(`told "${reported.text}", paid ${!reported.isPaid}`);
+    if (reported.isPaid && reported.amount !== ticket.payout.net)
+      this.complain(`told ${reported.text} of ${ticket.payout.net}`);
     // A quick thumb or the way back may have closed the notice of the payout.
-    if (told.isPaid)
-      await this.#key('Potwierdź')
+    if (reported.isPaid)
+      await this.#button('Potwierdź')
         .click({ timeout: 5_000 })
         .catch(() => undefined);
   }
@@ -88,7 +90,7 @@ export class HastyWinner extends HastyPerson {
     await this.#open(`${COUPONS}/${uuid}`);
     await this.#compare('ticket, into the account', async () => {
       await this.#makeTrouble('betslip/cashout/');
-      await this.tap(this.#key('Wypłata'));
+      await this.tap(this.#button('Wypłata'));
       await this.#leave();
       return this.#listen([
         // The notice must have this ticket's number. If the app was closed right after the payout of the ticket before,
@@ -104,26 +106,26 @@ export class HastyWinner extends HastyPerson {
     await this.#open(`${COUPONS}/${uuid}`);
     await this.#compare('cash-out', async () => {
       await this.#makeTrouble('betslip/cashout/');
-      await this.tap(this.#key('Wypłać'));
+      await this.tap(this.#button('Wypłać'));
       await this.#leave();
-      const told = await this.#listen([
+      const reported = await this.#listen([
         [/Podsumowanie[^]*Cash-out\s*[\d.,]+ PLN/, 'paid'],
         [new RegExp(`Kupon numer ${id} został wypłacony przed czasem`), 'paid'],
         [new RegExp(`Nic nie zostało wypłacone|${id} nie został wypłacony|Oferta nieaktualna`), 'nothing paid'],
       ]);
-      return { ...told, amount: (await this.#coupon(uuid)).payout.net };
+      return { ...reported, amount: (await this.#coupon(uuid)).payout.net };
     });
   }
 
   async #deposit(): Promise<void> {
     await this.#open('/pl/platnosci');
-    await this.#key('Wpłata BLIK').click();
+    await this.#button('Wpłata BLIK').click();
     const amount = 20 + Math.floor(this.random() * 50);
     await this.page.getByLabel('Kwota').fill(String(amount));
     await this.page.getByLabel('Kod BLIK').fill('123456');
     await this.#compare('deposit', async () => {
       await this.#makeTrouble('api/payment/');
-      await this.tap(this.#key('Potwierdź'));
+      await this.tap(this.#button('Potwierdź'));
       const waiting = await this.#listen([
         [/Proszę potwierdź transakcję na telefonie/, 'nothing paid'],
         [/Nie wiemy, czy|nie powiodła się/i, 'nothing paid'],
@@ -136,17 +138,17 @@ export class HastyWinner extends HastyPerson {
       const isRestarted = await this.#leave();
       await this.control.stepTime(11_000);
       if (isRestarted) return { text: 'restarted', isPaid: true, amount };
-      const told = await this.#listen([
+      const reported = await this.#listen([
         [/Transakcja zakończona sukcesem|Wpłata[^.]*na Twoim koncie|wpłata[^.]*(dotarła|zaksięgowana)/i, 'paid'],
         [/nie została potwierdzona|wygasł/i, 'nothing paid'],
       ]);
-      return { ...told, amount };
+      return { ...reported, amount };
     });
   }
 
   async #withdraw(): Promise<void> {
     await this.#open('/pl/platnosci/wypłata');
-    await this.#key('Wypłata BANK_TRANSFER').click();
+    await this.#button('Wypłata BANK_TRANSFER').click();
     await this.page.getByRole('button', { name: /^Konto/ }).click();
     await this.page.getByRole('button', { name: /^PL61/ }).click();
     // No other row in the list of withdrawals has this amount.
@@ -154,29 +156,32 @@ export class HastyWinner extends HastyPerson {
     await this.page.getByLabel('Kwota').fill(amount.toFixed(2));
     await this.#compare('withdrawal', async () => {
       await this.#makeTrouble('api/withdraw/');
-      await this.tap(this.#key('Potwierdź'));
-      const told = await this.#listen([
+      await this.tap(this.#button('Potwierdź'));
+      const reported = await this.#listen([
         [new RegExp(`Wypłata została przyjęta|${amount.toFixed(2).replace('.', '[.]')} PLN`), 'paid'],
         [/Nie wiemy, czy|nie powiodła się/i, 'nothing paid'],
       ]);
-      return { ...told, amount: -amount };
+      return { ...reported, amount: -amount };
     });
   }
 
   /** Does `work`, and complains if the account's balance then differs from what the player was told. */
-  async #compare(wish: string, work: () => Promise<{ text: string; isPaid: boolean; amount?: number }>): Promise<void> {
+  async #compare(
+    action: string,
+    work: () => Promise<{ text: string; isPaid: boolean; amount?: number }>,
+  ): Promise<void> {
     const before = await this.#balance();
     const { text, isPaid, amount } = await work();
-    this.#note(wish, text);
+    this.#note(action, text);
     // Whatever a lost connection still holds back reaches the operator within a moment.
     await this.page.waitForTimeout(500);
     const change = Math.round(100 * ((await this.#balance()) - before)) / 100;
     if (amount !== undefined && change !== (isPaid ? amount : 0))
-      this.complain(`${wish}: told "${text}" (${amount}), the account has ${change}`);
+      this.complain(`${action}: told "${text}" (${amount}), the account has ${change}`);
   }
 
   async #listen(signs: Signs): Promise<{ text: string; isPaid: boolean; amount: number }> {
-    for (const end = Date.now() + PATIENCE; Date.now() < end; await this.page.waitForTimeout(100)) {
+    for (const end = Date.now() + TIMEOUT; Date.now() < end; await this.page.waitForTimeout(100)) {
       const again = this.page.getByRole('dialog').getByRole('button', { name: 'Sprawdź ponownie' });
       if (await again.isVisible()) await this.tap(again).catch(() => undefined);
       const words = await this.page.evaluate(
@@ -228,15 +233,15 @@ export class HastyWinner extends HastyPerson {
     await this.page.locator('.qv-splash').waitFor({ state: 'hidden' });
   }
 
-  #key = (name: string) => this.page.getByRole('button', { name, exact: true });
+  #button = (name: string) => this.page.getByRole('button', { name, exact: true });
 
-  #note(wish: string, text: string): void {
-    const told = text
+  #note(action: string, text: string): void {
+    const reported = text
       .replace(/[\d.,]+/g, '…')
       .split('\n')[0]!
       .slice(0, 40);
-    this.stories.push({ wish, trouble: this.trouble, told });
-    if (text === 'nothing') this.complain(`${wish}: nobody told anything`);
+    this.stories.push({ action, trouble: this.trouble, reported });
+    if (text === 'nothing') this.complain(`${action}: nobody told anything`);
   }
 
   async #placeBet(): Promise<MyBet> {

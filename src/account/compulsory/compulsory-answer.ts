@@ -37,7 +37,7 @@ export function compulsoryAnswer(dialog: CompulsoryDialog): CompulsoryAnswer {
     send: (command, { isNo, always } = {}) =>
       send(command, {
         lookUp: isNo ? undefined : isSettled,
-        always: (result) => {
+        onResult: (result) => {
           if (result.state !== 'done' || result.answer === false) return;
           dialogs.settle(dialog);
           always?.();

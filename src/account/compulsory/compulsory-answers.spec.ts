@@ -57,7 +57,7 @@ describe('answers to compulsory dialogs', () => {
     const page = view.nativeElement as HTMLElement;
     await view.whenStable();
     const press = async (name: string) => {
-      [...page.querySelectorAll('button')].find((key) => key.textContent.trim() === name)!.click();
+      [...page.querySelectorAll('button')].find((button) => button.textContent.trim() === name)!.click();
       await view.whenStable();
     };
     return { page, press, alert: () => page.querySelector('[role=alert]')?.textContent?.trim() };

@@ -4,16 +4,16 @@ import { AuthorizationService } from '../../session/authorization.service';
 import { ModalComponent } from '../../ui/dialogs/modal.component';
 import { ANSWER_FAILED } from '../../ui/forms/server-messages';
 import { compulsoryAnswer } from './compulsory-answer';
-import { LogOutKeyComponent } from './log-out-key.component';
+import { LogOutButtonComponent } from './log-out-button.component';
 
 /** Tells the player when his limits renew. He has to acknowledge it. */
 @Component({
   selector: 'parallel-limits-modal',
-  imports: [LogOutKeyComponent, ModalComponent],
+  imports: [LogOutButtonComponent, ModalComponent],
   template: `
     <app-modal #modal [isClosable]="false">
       <span class="modal-header">Ważna aktualizacja funkcjonalności limitów</span>
-      <log-out-key class="modal-action" />
+      <log-out-button class="modal-action" />
       <div class="modal-context">
         <p>
           Uprzejmie informujemy, że od teraz, Twoje limity na koncie gracza (wpłat, obrotu, strat oraz czasu gry) będą

@@ -33,7 +33,7 @@ import { LogoutService } from '../login/logout/logout.service';
           </dl>
         }
         <p>Czy chcesz kontynuować?</p>
-        <div class="keys">
+        <div class="buttons">
           <button type="button" class="qv-btn qv-btn-main" (click)="modal.close()">Tak, kontynuuj</button>
           <button type="button" class="qv-btn" (click)="logOut()">Nie, dziękuje. Wyloguj</button>
         </div>

@@ -24,7 +24,7 @@ interface Feedback {
         @for (line of feedback().lines; track line) {
           <p [attr.role]="feedback().isError ? 'alert' : 'status'">{{ line }}</p>
         }
-        @if (hasKey()) {
+        @if (hasButton()) {
           <button type="button" class="qv-btn qv-btn-main" (click)="modal.close()">Zamknij</button>
         }
       </div>
@@ -34,7 +34,7 @@ interface Feedback {
 })
 export class FeedbackModalComponent {
   /** Whether the dialog has a button "Zamknij" below its text. */
-  readonly hasKey = input(true);
+  readonly hasButton = input(true);
   protected readonly feedback = signal<Feedback>({ lines: [] });
   private readonly modal = viewChild.required<ModalComponent>('modal');
 

@@ -31,7 +31,7 @@ export class InboxDetailsPageComponent {
   protected readonly changes = commands();
 
   protected readonly message = reading({
-    wish: inject(ActivatedRoute).paramMap.pipe(map((params) => params.get('id') ?? '')),
+    params: inject(ActivatedRoute).paramMap.pipe(map((params) => params.get('id') ?? '')),
     read: (id) =>
       this.inboxService.getMessage(id).pipe(
         having('id', 'text'),

@@ -3,7 +3,7 @@ import { toSignal } from '@angular/core/rxjs-interop';
 import { ActivatedRoute, Router, RouterLink } from '@angular/router';
 import { map, merge, tap } from 'rxjs';
 import { reading } from '../../core/requests/loaded';
-import { keepCurrent } from '../../session/keep-current';
+import { refreshOnReturn } from '../../session/refresh-on-return';
 import { LoadingStateComponent } from '../../ui/views/loading-state.component';
 import { TapOnceDirective } from '../../ui/views/tap-once.directive';
 import { pageIn } from '../pages/player-pages';
@@ -32,7 +32,7 @@ export class InboxPageComponent {
     tap((page) => this.paginator.setOpenPage(page)),
   );
   protected readonly reads = reading({
-    wish: merge(this.page$, this.inboxService.shouldReloadMessages()).pipe(map(() => this.paginator.currentPage)),
+    params: merge(this.page$, this.inboxService.shouldReloadMessages()).pipe(map(() => this.paginator.currentPage)),
     read: (page) => this.inboxService.readPage(page),
     isSameList: () => true,
   });
@@ -46,7 +46,7 @@ export class InboxPageComponent {
   });
 
   constructor() {
-    keepCurrent(() => this.reads.again());
+    refreshOnReturn(() => this.reads.reload());
   }
 
   openPage(page?: number): void {

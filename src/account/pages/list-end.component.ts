@@ -12,7 +12,7 @@ import type { PlayerPages } from './player-pages';
   imports: [PaginationComponent, PlayerListStateComponent],
   template: `
     @let list = of();
-    <player-list-state [of]="list.state()" [isEmpty]="!list.rows()?.length" (again)="list.again()">
+    <player-list-state [of]="list.state()" [isEmpty]="!list.rows()?.length" (retry)="list.reload()">
       <ng-content />
     </player-list-state>
     @if (list.rows()?.length) {

@@ -32,13 +32,13 @@ export function explainToGuests(): (error: unknown) => string | undefined {
     @if (now.state === 'failed' && now.reason === forPlayers) {
       <login-invitation>{{ forPlayers }}</login-invitation>
     } @else {
-      <loading-state [of]="now" [isEmpty]="isEmpty()" (again)="again.emit()"><ng-content /></loading-state>
+      <loading-state [of]="now" [isEmpty]="isEmpty()" (retry)="retry.emit()"><ng-content /></loading-state>
     }
   `,
 })
 export class PlayerListStateComponent {
   readonly of = input.required<Loaded<unknown>>();
   readonly isEmpty = input<boolean>();
-  readonly again = output<void>();
+  readonly retry = output<void>();
   protected readonly forPlayers = FOR_PLAYERS;
 }

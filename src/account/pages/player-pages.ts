@@ -3,7 +3,7 @@ import { EMPTY, type Observable, expand, of, reduce, switchMap } from 'rxjs';
 import { type Loaded, reading } from '../../core/requests/loaded';
 import { having } from '../../core/requests/having';
 import type { Paged } from '../../records/paged.model';
-import { keepCurrent } from '../../session/keep-current';
+import { refreshOnReturn } from '../../session/refresh-on-return';
 import { PlayerSession } from '../../session/player-session';
 import { explainToGuests } from './player-list-state.component';
 
@@ -19,7 +19,7 @@ export interface PlayerPages<T> {
   /** Index of the list's page that was asked for last. */
   readonly wanted: Signal<number>;
   choose(index: number): void;
-  again(): void;
+  reload(): void;
 }
 
 /**
@@ -31,13 +31,13 @@ export function playerPages<T>(read: (page: number) => Observable<Paged<T>>): Pl
   // For another player the list begins on its first page again.
   const wanted = inject(PlayerSession).state(0);
   const pages = reading({
-    wish: () => ({ index: wanted(), player: player() }),
+    params: () => ({ index: wanted(), player: player() }),
     read: ({ index }) => readExistingPage(read, index + 1),
     // When the app starts, the player isn't known yet: the list that was read before his name came is already his.
-    isSameList: (wish, before) => before.player === undefined || wish.player === before.player,
+    isSameList: (params, before) => before.player === undefined || params.player === before.player,
     explain: explainToGuests(),
   });
-  keepCurrent(() => pages.again());
+  refreshOnReturn(() => pages.reload());
 
   const answer = computed(() => pages.value()?.answer);
   return {
@@ -48,10 +48,10 @@ export function playerPages<T>(read: (page: number) => Observable<Paged<T>>): Pl
     shown: computed(() => (pages.value()?.page ?? 1) - 1),
     wanted: wanted.asReadonly(),
     choose(index) {
-      if (index === wanted()) pages.again();
+      if (index === wanted()) pages.reload();
       else wanted.set(index);
     },
-    again: () => pages.again(),
+    reload: () => pages.reload(),
   };
 }
 

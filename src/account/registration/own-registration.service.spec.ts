@@ -11,7 +11,7 @@ import { LoginService } from '../../session/login.service';
 import { NavigationService } from '../../session/navigation/navigation.service';
 import { formOf } from '../../ui/forms/form-fields.component';
 import { OwnRegistration } from './own-registration.service';
-import { registrationMarks } from './registration-marks';
+import { sharedRegistration } from './shared-registration';
 import { RegistrationSender } from './registration-sender';
 import { RegistrationSmsVerificationComponent } from './registration-sms-verification.component';
 import { RegistrationService } from './registration.service';
@@ -58,8 +58,8 @@ function setUp(options: object = nothing) {
     lastAttempt: { login: 'Zofia', sentAt: 0 },
     logInByRegistrationCode: vi.fn(async (): Promise<Outcome<object> | undefined> => undefined),
   };
-  const told: string[] = [];
-  const tell = ({ message }: { message: string }) => told.push(message);
+  const messages: string[] = [];
+  const tell = ({ message }: { message: string }) => messages.push(message);
   TestBed.configureTestingModule({
     providers: [
       { provide: RegistrationService, useValue: client },
@@ -67,7 +67,7 @@ function setUp(options: object = nothing) {
       { provide: LoginService, useValue: logins },
       { provide: NavigationService, useValue: {} },
       { provide: CommonModalService, useValue: { error: tell, confirm: tell } },
-      { provide: SnackbarService, useValue: { show: ({ content }: { content: string }) => told.push(content) } },
+      { provide: SnackbarService, useValue: { show: ({ content }: { content: string }) => messages.push(content) } },
     ],
   });
   const open = () => {
@@ -76,7 +76,7 @@ function setUp(options: object = nothing) {
     return { fixture, ...fixture.componentInstance };
   };
   const sent = () => server.answer.mock.calls.flat();
-  return { server, logins, told, open, sent };
+  return { server, logins, messages, open, sent };
 }
 
 function hers(): FormData {
@@ -136,16 +136,16 @@ it('a form of the registration goes out once for two presses', async () => {
 });
 
 describe('once another dialog has the registration', () => {
-  it('nothing is read or sent, though the news has not come yet', async () => {
-    const { server, told, open, sent } = setUp(waiting(adam));
+  it('nothing is read or sent, though the event has not come yet', async () => {
+    const { server, messages, open, sent } = setUp(waiting(adam));
     const { registration } = open();
     open();
     await Promise.all([registration.sendCode(), registration.readSecondStep(), registration.sendSecondStep(hers())]);
-    expect([server.reads, sent(), told]).toEqual([0, [], [EXPIRED]]);
+    expect([server.reads, sent(), messages]).toEqual([0, [], [EXPIRED]]);
   });
 
   it('a lost request is neither sent again nor told, and the next one goes out when it has been given up', async () => {
-    const { server, told, open, sent } = setUp();
+    const { server, messages, open, sent } = setUp();
     server.answer.mockReturnValueOnce(NEVER);
     const his = open();
     void his.registration.sendFirstStep({ login: 'adam' });
@@ -153,13 +153,13 @@ describe('once another dialog has the registration', () => {
     his.fixture.destroy();
     void open().registration.sendFirstStep({ login: 'zofia' });
     await vi.advanceTimersByTimeAsync(COMMAND_LIMIT + 1_000);
-    expect([sent(), told]).toEqual([['adam', 'zofia'], []]);
+    expect([sent(), messages]).toEqual([['adam', 'zofia'], []]);
   });
 });
 
 it("a registration waits for a closed tab's request until its time is up", async () => {
   const { open, sent } = setUp();
-  registrationMarks.noteRequest();
+  sharedRegistration.noteRequest();
   vi.clearAllTimers();
   void open().registration.sendFirstStep({ login: 'zofia' });
   await vi.advanceTimersByTimeAsync(COMMAND_LIMIT - 1_000);
@@ -172,7 +172,7 @@ it.each([
   { name: 'not if no other can arrive late', before: () => undefined, steps: ['zofia', 'person'] },
   {
     name: "after another dialog's lost first step",
-    before: () => registrationMarks.noteRequest('adam')('lost'),
+    before: () => sharedRegistration.noteRequest('adam')('lost'),
     steps: ['zofia', 'zofia', 'person'],
   },
   {
@@ -201,7 +201,7 @@ it.each([
   { name: "Adam's, which may still arrive", login: 'adam', end: 'lost', after: 1_000, goesOn: false },
 ] as const)('Zofia logs in after a first step: $name', ({ login, end, after, goesOn }) => {
   const { logins, open } = setUp();
-  registrationMarks.noteRequest(login)(end);
+  sharedRegistration.noteRequest(login)(end);
   logins.lastAttempt.sentAt = Date.now() + after;
   expect(open().registration.goOnAfterLogin({ status: 'open_personal' })).toBe(goesOn);
 });
@@ -211,7 +211,7 @@ describe("a new player's code", () => {
     { name: 'name', user: { ...zofia, firstName: 'Adam' } },
     { name: 'number', user: { ...zofia, telephone: adam.telephone } },
   ])("is neither asked for nor checked under a stranger's $name", async ({ user }) => {
-    const { server, logins, told, open, sent } = setUp(waiting(zofia));
+    const { server, logins, messages, open, sent } = setUp(waiting(zofia));
     const asking = open().registration;
     server.options = waiting(user);
     await asking.sendCode();
@@ -219,7 +219,7 @@ describe("a new player's code", () => {
     const checking = open().registration;
     server.options = waiting(user);
     await checking.checkCode('123456', new AbortController().signal);
-    expect([sent(), logins.logInByRegistrationCode.mock.calls, told]).toEqual([[], [], [EXPIRED, EXPIRED]]);
+    expect([sent(), logins.logInByRegistrationCode.mock.calls, messages]).toEqual([[], [], [EXPIRED, EXPIRED]]);
   });
 
   it('goes to the corrected number, though the correction arrived late and its answer was lost', async () => {
@@ -238,13 +238,13 @@ describe("a new player's code", () => {
     { name: 'still belongs to the first number if the other one gets none', isSent: false },
   ])('$name', async ({ isSent }) => {
     const telephone = isSent ? '48600700801' : zofia.telephone;
-    const { server, logins, told, open, sent } = setUp(waiting(zofia));
+    const { server, logins, messages, open, sent } = setUp(waiting(zofia));
     const { registration } = open();
     server.answer.mockReturnValueOnce(of(isSent));
     await registration.sendCode('+48 600 700 801');
     await registration.sendCode();
     await registration.checkCode('123456', new AbortController().signal);
-    expect([sent().at(-1), told]).toEqual([telephone, []]);
+    expect([sent().at(-1), messages]).toEqual([telephone, []]);
     expect(logins.logInByRegistrationCode).toHaveBeenCalledWith({ code: '123456', telephone }, expect.any(AbortSignal));
   });
 
@@ -294,10 +294,10 @@ describe("a new player's code", () => {
     { name: 'refused, and nothing waits', outcome: expired, after: nothing, words: [MAY_BE_OPEN] },
     { name: 'lost, and it still waits', outcome: { state: 'unknown' }, after: waiting(zofia), words: [] },
   ] as const)('may have opened the account: $name', async ({ outcome, after, words }) => {
-    const { server, logins, told, open } = setUp(waiting(zofia));
+    const { server, logins, messages, open } = setUp(waiting(zofia));
     logins.logInByRegistrationCode.mockImplementation(async () => ((server.options = after), outcome));
     const result = await open().registration.checkCode('123456', new AbortController().signal);
-    expect([told, result?.state]).toEqual([words, words.length ? undefined : 'unknown']);
+    expect([messages, result?.state]).toEqual([words, words.length ? undefined : 'unknown']);
   });
 
   it.each([

@@ -11,7 +11,7 @@ import { type Result, UNKNOWN_CHANGE, commands } from '../../session/commands';
 import { LoginService } from '../../session/login.service';
 import { NavigationService } from '../../session/navigation/navigation.service';
 import { ANSWER_FAILED, serverMessage } from '../../ui/forms/server-messages';
-import { registrationMarks as marks } from './registration-marks';
+import { sharedRegistration } from './shared-registration';
 import { type Trace, isTraceOf, traceOf, traceOfForm } from './registration-trace';
 import { RegistrationService } from './registration.service';
 import { shopDevice } from './shop-device';
@@ -28,7 +28,7 @@ let dialogsOpened = 0;
 type Options = Partial<RegistrationOptions>;
 type Failure = Exclude<Result<never>, { state: 'done' }>;
 /** How a registration's request has ended; nothing where its dialog has been closed, or has lost the registration. */
-export type Told<Answer> = Promise<Result<Answer> | undefined>;
+export type RegistrationResult<Answer> = Result<Answer> | undefined;
 
 /** A request that changes the registration which waits at the server. */
 interface Change<Answer> {
@@ -71,7 +71,7 @@ export class OwnRegistration {
   readonly telephone = this.number.asReadonly();
 
   /** Id of the dialog that owns the server's registration: an earlier dialog's, until this one takes over. */
-  private mark = marks.owner();
+  private ownerId = sharedRegistration.owner();
   /**
    * Whether this dialog has sent or taken over anything. Before that it has nothing at the server, and nothing to lose
    * to another dialog.
@@ -97,7 +97,7 @@ export class OwnRegistration {
   private lastTurn: Promise<unknown> = Promise.resolve();
 
   constructor() {
-    marks
+    sharedRegistration
       .changes()
       .pipe(takeUntilDestroyed())
       .subscribe(() => this.mayGoOn());
@@ -112,7 +112,7 @@ export class OwnRegistration {
    * Reads what a dialog needs when it opens: the choices of its form, and any unfinished registration that the server
    * still has, whoever began it.
    */
-  find(form: 'oneForm' | 'twoSteps' | 'fiveTabs'): Told<Options> {
+  find(form: 'oneForm' | 'twoSteps' | 'fiveTabs'): Promise<RegistrationResult<Options>> {
     return this.read(this.reads[form]);
   }
 
@@ -120,7 +120,7 @@ export class OwnRegistration {
   begin(): boolean {
     if (!this.mayGoOn()) return false;
     this.hasBegun = true;
-    this.mark = marks.takeOver();
+    this.ownerId = sharedRegistration.takeOver();
     return true;
   }
 
@@ -156,37 +156,37 @@ export class OwnRegistration {
    * Sends one of the first four tabs. The server only checks such a tab, as the password is still missing: the check
    * needn't wait for other requests.
    */
-  async checkTab(body: FormData): Told<Registered> {
+  async checkTab(body: FormData): Promise<RegistrationResult<Registered>> {
     if (!this.mayGoOn()) return undefined;
     const command = this.whileOwn(this.client.registerUserSingleStep(body));
     const result = await this.commands.send(command, { unknown: ANSWER_FAILED, notice: () => undefined });
     return this.mayGoOn() ? result : undefined;
   }
 
-  sendLastTab(body: FormData, onTaken: () => void): Told<Registered> {
+  sendLastTab(body: FormData, onTaken: () => void): Promise<RegistrationResult<Registered>> {
     const command = this.client.registerUserSingleStep(body);
     return this.inTurn(() => this.replace({ ...lastForm(body), command, read: this.reads.fiveTabs, onTaken }));
   }
 
-  sendOneForm(body: FormData): Told<unknown> {
+  sendOneForm(body: FormData): Promise<RegistrationResult<unknown>> {
     const command = this.session.registerUser(body);
     return this.inTurn(() => this.replace<unknown>({ ...lastForm(body), command, read: this.reads.oneForm }));
   }
 
-  sendFirstStep(record: FirstStep): Told<unknown> {
+  sendFirstStep(record: FirstStep): Promise<RegistrationResult<unknown>> {
     return this.inTurn(async () => {
       const result = await this.replace(this.firstStepOf(record));
-      this.firstStep = { record, wasInDanger: marks.isFirstStepAstray() };
+      this.firstStep = { record, wasInDanger: sharedRegistration.isFirstStepAstray() };
       this.resumedBy = undefined;
       return result;
     });
   }
 
-  readSecondStep(): Told<Options> {
+  readSecondStep(): Promise<RegistrationResult<Options>> {
     return this.readOwn(this.reads.secondStep);
   }
 
-  sendSecondStep(body: FormData): Told<Registered> {
+  sendSecondStep(body: FormData): Promise<RegistrationResult<Registered>> {
     return this.inTurn(async () => {
       const before = await this.renewFirstStep(await this.readSecondStep());
       if (before?.state !== 'done') return before;
@@ -195,7 +195,7 @@ export class OwnRegistration {
     });
   }
 
-  readCodeStep(): Told<Options> {
+  readCodeStep(): Promise<RegistrationResult<Options>> {
     return this.readOwn(this.reads.code);
   }
 
@@ -203,7 +203,7 @@ export class OwnRegistration {
    * Sends an SMS code to the player's telephone, or to `other`, which then becomes his number. Gives whether a code was
    * sent.
    */
-  sendCode(other?: string): Told<boolean> {
+  sendCode(other?: string): Promise<RegistrationResult<boolean>> {
     return this.inTurn(async () => {
       const before = await this.readCodeStep();
       if (before?.state !== 'done') return before;
@@ -231,7 +231,7 @@ export class OwnRegistration {
    * Checks a code. The right one opens the account and logs the player in, unless `frame`, its dialog, has been closed
    * by then.
    */
-  async checkCode(code: string, frame: AbortSignal): Told<SmsCheckAnswer> {
+  async checkCode(code: string, frame: AbortSignal): Promise<RegistrationResult<SmsCheckAnswer>> {
     const before = await this.readCodeStep();
     if (before?.state !== 'done') return before;
     const telephone = this.telephone();
@@ -279,11 +279,11 @@ export class OwnRegistration {
    * step would complete it: the account would have the player's name, and a password that somebody else knows. So the
    * player's first step is sent again where a stranger's may have arrived late.
    */
-  private async renewFirstStep(before: Awaited<Told<Options>>): Told<Options> {
+  private async renewFirstStep(before: RegistrationResult<Options>): Promise<RegistrationResult<Options>> {
     if (before?.state !== 'done') return before;
     if (this.isOvertaken()) return this.end();
     const { firstStep } = this;
-    if (!firstStep || !(firstStep.wasInDanger || marks.isFirstStepAstray())) return before;
+    if (!firstStep || !(firstStep.wasInDanger || sharedRegistration.isFirstStepAstray())) return before;
     const result = await this.send(this.firstStepOf(firstStep.record), before.answer);
     if (result?.state === 'done') return { state: 'done', answer: { status: RegistrationStatus.openPersonal } };
     if (result?.state === 'refused' && result.status) return this.end();
@@ -291,10 +291,11 @@ export class OwnRegistration {
   }
 
   /** Does the work after this dialog's earlier requests, and after those that another dialog has under way. */
-  private inTurn<Answer>(work: () => Told<Answer>): Told<Answer> {
+  private inTurn<Answer>(work: () => Promise<RegistrationResult<Answer>>): Promise<RegistrationResult<Answer>> {
     if (!this.hasBegun) this.begin();
     const turn = this.lastTurn.then(async () => {
-      while (this.mayGoOn() && marks.isRequestUnderWay()) await new Promise((next) => setTimeout(next, WAIT_STEP));
+      while (this.mayGoOn() && sharedRegistration.isRequestUnderWay())
+        await new Promise((next) => setTimeout(next, WAIT_STEP));
       return work();
     });
     this.lastTurn = turn;
@@ -305,15 +306,15 @@ export class OwnRegistration {
    * Sends a registration, which takes the place of the one that the server keeps for this browser. The kept one is read
    * first: if the answer is lost, only a change tells that the request was taken.
    */
-  private async replace<Answer>(change: Change<Answer>): Told<Answer> {
+  private async replace<Answer>(change: Change<Answer>): Promise<RegistrationResult<Answer>> {
     const before = await this.read(change.read);
     return before?.state === 'done' ? this.send(change, before.answer) : before;
   }
 
-  private async send<Answer>(change: Change<Answer>, before: Options): Told<Answer> {
+  private async send<Answer>(change: Change<Answer>, before: Options): Promise<RegistrationResult<Answer>> {
     if (!this.mayGoOn()) return undefined;
     const { command, read, leaves, answerOf, login, onTaken } = change;
-    const noteEnd = marks.noteRequest(login);
+    const noteEnd = sharedRegistration.noteRequest(login);
     const result = await this.commands.send(this.whileOwn(command), {
       lookUp: async () => {
         // What waits at the server may be somebody else's.
@@ -321,19 +322,19 @@ export class OwnRegistration {
         const now = await firstValueFrom(read());
         return isTraceOf(leaves, now) && !isSame(now, before) && answerOf(now);
       },
-      always: (told) => {
-        const isRefused = told.state === 'refused' && !!told.status;
-        noteEnd(told.state === 'done' ? 'taken' : isRefused ? 'refused' : 'lost');
-        if (told.state === 'done') {
+      onResult: (result) => {
+        const isRefused = result.state === 'refused' && !!result.status;
+        noteEnd(result.state === 'done' ? 'taken' : isRefused ? 'refused' : 'lost');
+        if (result.state === 'done') {
           this.traces = [leaves];
           onTaken?.();
         } else if (!isRefused) this.traces.push(leaves);
         // The player may get an e-mail whose link opens the account without this dialog.
-        this.mayBeOpen ||= told.state === 'unknown' && leaves.steps.includes(RegistrationStatus.openMail);
+        this.mayBeOpen ||= result.state === 'unknown' && leaves.steps.includes(RegistrationStatus.openMail);
       },
       // A failure is told only as long as no other dialog has opened: the next person has no business with it.
-      notice: (told) =>
-        told.state !== 'done' && this.isOwner() && this.place === dialogsOpened ? told.message : undefined,
+      notice: (result) =>
+        result.state !== 'done' && this.isOwner() && this.place === dialogsOpened ? result.message : undefined,
     });
     return this.mayGoOn() ? result : undefined;
   }
@@ -347,14 +348,14 @@ export class OwnRegistration {
     return new Command((key) => (this.isOwner() ? request(key) : lost), rules);
   }
 
-  private async read(read: () => Observable<Options>): Told<Options> {
+  private async read(read: () => Observable<Options>): Promise<RegistrationResult<Options>> {
     if (!this.mayGoOn()) return undefined;
     const reading = read().pipe(retry({ count: 2, delay: 1_000 }), takeUntilDestroyed(this.dialog));
     const result = await firstValueFrom(reading).then((answer) => ({ state: 'done', answer }) as const, notSent);
     return this.mayGoOn() ? result : undefined;
   }
 
-  private async readOwn(read: () => Observable<Options>): Told<Options> {
+  private async readOwn(read: () => Observable<Options>): Promise<RegistrationResult<Options>> {
     const result = await this.read(read);
     if (result?.state !== 'done') return result;
     const trace = this.traces.find((one) => isTraceOf(one, result.answer));
@@ -364,11 +365,11 @@ export class OwnRegistration {
   }
 
   private isOvertaken(): boolean {
-    return !!this.resumedBy && marks.isOvertaken(this.resumedBy.login, this.resumedBy.sentAt);
+    return !!this.resumedBy && sharedRegistration.isOvertaken(this.resumedBy.login, this.resumedBy.sentAt);
   }
 
   private isOwner(): boolean {
-    return !this.hasBegun || marks.owner() === this.mark;
+    return !this.hasBegun || sharedRegistration.owner() === this.ownerId;
   }
 
   private mayGoOn(): boolean {

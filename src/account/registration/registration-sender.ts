@@ -1,10 +1,10 @@
 import { ElementRef, Injector, Service, afterNextRender, inject, signal } from '@angular/core';
 import type { FormGroup } from '@angular/forms';
 import type { Result } from '../../session/commands';
-import { showFirstMark } from '../../ui/forms/first-mark';
+import { showFirstError } from '../../ui/forms/first-error';
 import { pauseForm } from '../../ui/forms/form-field';
 import { SERVER_SIDE, serverMessage, showServerMessages } from '../../ui/forms/server-messages';
-import type { Told } from './own-registration.service';
+import type { RegistrationResult } from './own-registration.service';
 
 /** Sends the forms of a dialog that opens accounts, locks them meanwhile, and says what is wrong with them. */
 @Service({ autoProvided: false })
@@ -15,7 +15,10 @@ export class RegistrationSender {
   readonly isSending = this.isBusy.asReadonly();
 
   /** Sends a form, and keeps it from being edited until the outcome is there. */
-  async send<Answer>(form: FormGroup, send: () => Told<Answer>): Told<Answer> {
+  async send<Answer>(
+    form: FormGroup,
+    send: () => Promise<RegistrationResult<Answer>>,
+  ): Promise<RegistrationResult<Answer>> {
     if (this.isSending()) return undefined;
     this.isBusy.set(true);
     form.markAllAsDirty();
@@ -35,7 +38,7 @@ export class RegistrationSender {
     const { rest } = showServerMessages(form, refusal);
     const isShown = Object.values(form.controls).some((control) => control.enabled && control.hasError(SERVER_SIDE));
     if (!isShown) return { isShown, rest: rest ?? result.message };
-    afterNextRender(() => showFirstMark(this.element), { injector: this.injector });
+    afterNextRender(() => showFirstError(this.element), { injector: this.injector });
     return { isShown, rest: serverMessage(refusal) };
   }
 }

@@ -18,7 +18,7 @@ import { endOf } from './waiting-registration.component';
 const REQUIRED = 'To pole jest wymagane.';
 const ENTER_CODE = 'Wprowadź swój kod';
 /** When no SMS has come after so many milliseconds, the player may ask for another one. */
-const PATIENCE = 30_000;
+const RESEND_AFTER = 30_000;
 /**
  * Whoever has neither tapped nor typed for so many milliseconds has left the dialog to somebody else. In shops it takes
  * less: the next customer waits.
@@ -87,7 +87,7 @@ export class RegistrationSmsVerificationComponent {
   private readonly resendCodeSuccessModal = viewChild.required<ModalComponent>('notice');
   private readonly isShopDevice = shopDevice();
   private name?: Partial<Name>;
-  private patience?: ReturnType<typeof setTimeout>;
+  private resendTimer?: ReturnType<typeof setTimeout>;
   private absence?: ReturnType<typeof setTimeout>;
 
   constructor() {
@@ -191,7 +191,7 @@ export class RegistrationSmsVerificationComponent {
     open?.();
     if (this.destroyRef.destroyed) return undefined;
     // The wait for another code begins now: the service counts from the last code, too.
-    this.patience = setTimeout(() => this.offerAnotherCode(), PATIENCE);
+    this.resendTimer = setTimeout(() => this.offerAnotherCode(), RESEND_AFTER);
     if (!result) return undefined;
     const refusal = result.state === 'refused' ? result.refusal : undefined;
     const isNumberRefused = !!(refusal as UserApiError | undefined)?.errors?.['telephone'];
@@ -212,7 +212,7 @@ export class RegistrationSmsVerificationComponent {
   }
 
   private stopWaiting(): void {
-    clearTimeout(this.patience);
+    clearTimeout(this.resendTimer);
     clearTimeout(this.absence);
   }
 

@@ -131,7 +131,7 @@ describe('limits of a player', () => {
     const page = view.nativeElement as HTMLElement;
     const press = async (name: string) => {
       await view.whenStable();
-      [...page.querySelectorAll('button')].find((key) => key.textContent.trim() === name)!.click();
+      [...page.querySelectorAll('button')].find((button) => button.textContent.trim() === name)!.click();
       await view.whenStable();
     };
     view.componentInstance.reload();

@@ -80,7 +80,7 @@ export class TableLimitsFormComponent {
     this.singleError.set('');
     const result = await this.commands.send(this.responsibleGamblingService.setLimits(values), {
       lookUp: () => this.responsibleGamblingService.areSet(values),
-      always: ({ state }) => {
+      onResult: ({ state }) => {
         if (state === 'done') this.compulsoryDialogs.settle('responsible-gaming-set-limits');
       },
       unknown: UNKNOWN,

@@ -9,7 +9,7 @@ import { GetInfoStatus } from '../../records/account.enums';
 import type { Commands, Result } from '../../session/commands';
 import { PlayerSession } from '../../session/player-session';
 
-/** Sends a break or a self-exclusion: a wish that ends the very session that waits for its answer. */
+/** Sends a break or a self-exclusion: a command that ends the very session that waits for its answer. */
 @Service()
 export class TimeBlock {
   private readonly http = inject(HttpUserManagerService);
@@ -30,7 +30,7 @@ export class TimeBlock {
     const result = await changes.send(block, {
       lookUp: () => this.readBlock().pipe(map(Boolean)),
       // A failure is told to a player who has left the page, too: he may believe himself blocked.
-      notice: (told) => (told.state === 'done' ? undefined : `Blokada konta: ${told.message}`),
+      notice: (result) => (result.state === 'done' ? undefined : `Blokada konta: ${result.message}`),
     });
     if (player() === sender) whenGone.unsubscribe();
     return result;

@@ -10,7 +10,7 @@ import { BetslipFixture } from './services/betslip.fixture';
 import { BetsService } from './services/bets/bets.service';
 import { PlaceBetService } from './services/placing/place-bet.service';
 import { SeenResults } from './services/placing/seen-results.service';
-import { WishesService } from './services/placing/wishes.service';
+import { BetPlacements } from './services/placing/bet-placements.service';
 import { TypeCombiService } from './services/types/type-combi.service';
 import { TypeService } from './services/types/type.service';
 import { TypeSystemService } from './services/types/type-system.service';
@@ -104,7 +104,7 @@ describe('a betslip', () => {
   ])('begun before the login loses nothing by an earlier result that $name', async ({ isRead, isLate, isLogout }) => {
     const slip = await restart();
     const session = TestBed.inject(PlayerSession);
-    const wishes = TestBed.inject(WishesService);
+    const placements = TestBed.inject(BetPlacements);
     session.named$.next('gracz');
     await slip.holds(Type.Combi, [2, 3]);
     TestBed.inject(TypeCombiService).enterTotalStake(20);
@@ -112,7 +112,7 @@ describe('a betslip', () => {
     const request = slip.request('/betslip/');
     const answer = () => request.flush({ id: 1, bets: [{ betItems: [] }], totalStake: {}, possibleWinnings: {} });
     if (!isLate) answer();
-    if (isRead) wishes.markRead(wishes.current()!);
+    if (isRead) placements.markRead(placements.current()!);
     session.change();
     if (isLogout) session.left$.next();
     session.named$.next(undefined);
@@ -124,7 +124,7 @@ describe('a betslip', () => {
     session.named$.next('gracz');
     await slip.validated();
     if (isLate) answer();
-    expect(wishes.result()?.state).toBe(isRead ? undefined : 'placed');
+    expect(placements.result()?.state).toBe(isRead ? undefined : 'placed');
     TestBed.inject(SeenResults).closeResult();
     await vi.advanceTimersByTimeAsync(2_001);
     expect(foundToday()).toEqual([[2, 3], Type.Combi, 50]);
@@ -150,18 +150,18 @@ describe('a betslip', () => {
     expect(found()).toEqual(then);
   });
 
-  it.each<{ what: string; soldBy?: 'terminal'; result?: Parameters<WishesService['settle']>[1]; isGone: boolean }>([
+  it.each<{ what: string; soldBy?: 'terminal'; result?: Parameters<BetPlacements['finish']>[1]; isGone: boolean }>([
     { what: 'was told', soldBy: 'terminal', result: { state: 'rejected', error: {} }, isGone: true },
     { what: 'is under way', soldBy: 'terminal', isGone: false },
     { what: 'may still be booked', soldBy: 'terminal', result: { state: 'unknown' }, isGone: false },
     { what: 'is a player’s', result: { state: 'rejected', error: {} }, isGone: false },
   ])("a result that $what goes with a terminal's customer: $isGone", async ({ soldBy, result, isGone }) => {
     await restart();
-    const wishes = TestBed.inject(WishesService);
-    const wish = wishes.add({ source: 'betslip', selections: [], trace: { content: '', at: 0 }, soldBy });
-    if (result) wishes.settle(wish, result);
+    const placements = TestBed.inject(BetPlacements);
+    const placement = placements.add({ source: 'betslip', selections: [], trace: { content: '', at: 0 }, soldBy });
+    if (result) placements.finish(placement, result);
     TestBed.inject(BetslipPlayer).forget();
-    expect(wishes.current() === undefined).toBe(isGone);
+    expect(placements.current() === undefined).toBe(isGone);
   });
 
   it('leaves no stake or system behind', async () => {

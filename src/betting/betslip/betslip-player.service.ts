@@ -5,17 +5,18 @@ import { SettingsService } from '../../core/sportsbook/settings.service';
 import { Type } from '../../records/betslip.enums';
 import { isSelfService } from '../../session/cashier-station';
 import { PlayerSession } from '../../session/player-session';
-import { markOf } from '../../session/shared-login.service';
+import { hashOf } from '../../session/shared-login.service';
 import { forgetSeenVouchers } from '../receipts/seen-vouchers';
-import { WISHES } from '../wishes/stored-fields';
+import { PLACEMENTS } from '../pending-operations/stored-fields';
 import { MOST_BETS, type StoredBetslipBet, readStoredBets } from './services/bets/stored-bets';
-import type { Placing } from './services/placing/wishes.service';
+import type { BetPlacement } from './services/placing/bet-placements.service';
 
 const { BETSLIP, BETSLIP_PLAYER, PLACING } = LocalStorageNamespace;
 /** Milliseconds after its start by which every match is over. */
 const LONG_OVER = 6 * 3_600_000;
 
-interface Kept {
+interface StoredOwner {
+  /** Hash of the player's login. */
   mark?: string;
   /** The betslip of a player whose session has ended. */
   aside?: Record<string, unknown>;
@@ -55,34 +56,34 @@ export class BetslipPlayer {
    * All customers of a terminal share its account: the next one must not be shown how an earlier one's bet has ended.
    */
   private forgetResults(): void {
-    const { placings } = this;
-    const others = placings.filter(
+    const { placements } = this;
+    const others = placements.filter(
       ({ soldBy, result }) => soldBy !== 'terminal' || !result || result.state === 'unknown',
     );
-    if (others.length < placings.length) this.replacePlacings(others);
+    if (others.length < placements.length) this.replacePlacements(others);
   }
 
   private follow(player: string | undefined): void {
     if (player === undefined) return this.putAside();
-    const mark = markOf(player);
-    const { aside, mark: owner } = this.kept;
+    const playerHash = hashOf(player);
+    const { aside, mark: owner } = this.stored;
     // The player may still have to close the results of earlier bets: that must not remove what he has picked as a
     // guest.
-    const placed = aside || !owner ? this.partResults(mark) : [];
+    const placed = aside || !owner ? this.partResults(playerHash) : [];
     if (aside) {
-      this.keep({ mark });
-      if (owner === mark) this.giveBack(aside, placed);
-    } else if (owner && owner !== mark) this.forget();
-    if (mark !== this.kept.mark) this.keep({ mark });
+      this.keep({ mark: playerHash });
+      if (owner === playerHash) this.giveBack(aside, placed);
+    } else if (owner && owner !== playerHash) this.forget();
+    if (playerHash !== this.stored.mark) this.keep({ mark: playerHash });
   }
 
   private putAside(): void {
-    if (!this.kept.mark || this.kept.aside) return;
+    if (!this.stored.mark || this.stored.aside) return;
     const betslip = this.store.getLocalStorage(BETSLIP);
     // An empty betslip isn't kept, nor one at a self-service terminal: its customer doesn't come back.
     if (isSelfService(this.settings) || !hasBets(betslip)) return this.forget();
     // The betslip is put aside before the store is emptied: else another tab could put aside an empty one.
-    this.keep({ ...this.kept, aside: betslip });
+    this.keep({ ...this.stored, aside: betslip });
     this.store.replace(BETSLIP, {});
   }
 
@@ -90,12 +91,14 @@ export class BetslipPlayer {
    * Separates the player's earlier bets, placed or still under way, from the betslip: closing their results removes
    * nothing from it. Returns the selections of those bets.
    */
-  private partResults(mark: string): readonly number[] {
+  private partResults(playerHash: string): readonly number[] {
     if (!hasBets(this.store.getLocalStorage(BETSLIP))) return [];
-    const { placings } = this;
-    const isPlaced = ({ player, result }: Placing) => player === mark && (!result || result.state === 'placed');
-    const placed = placings.filter(isPlaced).flatMap(({ selections }) => selections);
-    if (placed.length) this.replacePlacings(placings.map((one) => (isPlaced(one) ? { ...one, selections: [] } : one)));
+    const { placements } = this;
+    const isPlaced = ({ player, result }: BetPlacement) =>
+      player === playerHash && (!result || result.state === 'placed');
+    const placed = placements.filter(isPlaced).flatMap(({ selections }) => selections);
+    if (placed.length)
+      this.replacePlacements(placements.map((one) => (isPlaced(one) ? { ...one, selections: [] } : one)));
     return placed;
   }
 
@@ -123,18 +126,18 @@ export class BetslipPlayer {
     return this.clock.now() - Date.parse(match?.date ?? '') > LONG_OVER;
   }
 
-  private get placings(): readonly Placing[] {
-    return (this.store.getLocalStorage(PLACING)[WISHES] ?? []) as Placing[];
+  private get placements(): readonly BetPlacement[] {
+    return (this.store.getLocalStorage(PLACING)[PLACEMENTS] ?? []) as BetPlacement[];
   }
-  private replacePlacings(placings: readonly Placing[]): void {
-    this.store.replace(PLACING, { ...this.store.getLocalStorage(PLACING), [WISHES]: placings });
+  private replacePlacements(placements: readonly BetPlacement[]): void {
+    this.store.replace(PLACING, { ...this.store.getLocalStorage(PLACING), [PLACEMENTS]: placements });
   }
 
-  private get kept(): Kept {
+  private get stored(): StoredOwner {
     return this.store.getLocalStorage(BETSLIP_PLAYER);
   }
-  private keep(kept: Kept): void {
-    this.store.updateLocalStorage(BETSLIP_PLAYER, { ...kept });
+  private keep(record: StoredOwner): void {
+    this.store.updateLocalStorage(BETSLIP_PLAYER, { ...record });
   }
 }
 

@@ -47,7 +47,7 @@ export class BonusService {
   /** The player chose to use the bonus. Only `toggle` stores that choice on the device. */
   readonly isActive = computed(() => {
     const chosen = this.chosen();
-    return !!chosen && (chosen.by === null || chosen.by === this.session.mark());
+    return !!chosen && (chosen.by === null || chosen.by === this.session.playerHash());
   });
   /** The bonus in force: the player has one and chose to use it. Else null. */
   readonly activeBonus = computed(() => (this.isActive() ? this.bonus() : null));
@@ -83,7 +83,7 @@ export class BonusService {
   /**
    * Called when the bonus may have been used: it isn't on offer until the sportsbook has said that it is still there.
    */
-  async readAnew(): Promise<void> {
+  async reload(): Promise<void> {
     this.forgetBonus();
     await this.getBonuses(true);
     // Without an answer the player goes on with money of his own, and a bonus that is read later must not take its
@@ -93,7 +93,7 @@ export class BonusService {
 
   toggle(): void {
     const isActive = !this.isActive();
-    const by = this.session.mark() ?? null;
+    const by = this.session.playerHash() ?? null;
     this.chosen.set(isActive ? { by } : undefined);
     this.store.setValue(LocalStorageNamespace.BONUS, 'isActive', String(isActive));
     this.store.setValue(LocalStorageNamespace.BONUS, 'player', by);

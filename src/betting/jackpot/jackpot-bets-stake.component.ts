@@ -3,7 +3,7 @@ import { totalStake } from './jackpot-rules';
 import type { JackpotStake } from './jackpot.model';
 import { JackpotService, shownCurrency } from './jackpot.service';
 
-/** A stake level: what it costs, what it wins, and the key that places the bet at it. */
+/** A stake level: what it costs, what it wins, and the button that places the bet at it. */
 @Component({
   selector: 'li[jackpot-bets-stake]',
   template: `

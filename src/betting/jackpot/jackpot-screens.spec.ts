@@ -74,17 +74,17 @@ describe('jackpot screens', () => {
     const place = vi.spyOn(TestBed.inject(JackpotSource), 'place').mockReturnValue(answer);
     const fixture = TestBed.createComponent(JackpotBetsViewComponent);
     const element = await settle(fixture);
-    const key = element.querySelector<HTMLButtonElement>('li button')!;
-    expect(textOf(key)).toBe('2 PLN');
+    const placeButton = element.querySelector<HTMLButtonElement>('li button')!;
+    expect(textOf(placeButton)).toBe('2 PLN');
     currency.next('EUR');
     for (const row of element.querySelectorAll('jackpot-bets-market')) row.querySelector('button')!.click();
     await settle(fixture);
-    expect(textOf(key)).toBe('2 EUR');
-    key.click();
-    key.click();
+    expect(textOf(placeButton)).toBe('2 EUR');
+    placeButton.click();
+    placeButton.click();
     expect(place).toHaveBeenCalledOnce();
     answer.error({});
-    key.click();
+    placeButton.click();
     expect(place).toHaveBeenCalledTimes(2);
   });
 
@@ -95,22 +95,22 @@ describe('jackpot screens', () => {
     const element = await settle(fixture);
     const rows = [...element.querySelectorAll('jackpot-bets-market')].map((row) => [...row.querySelectorAll('button')]);
     const stake = element.querySelectorAll('li')[1]!;
-    const key = stake.querySelector('button')!;
+    const placeButton = stake.querySelector('button')!;
     const picked = () => element.querySelectorAll('.bet-choosen').length;
 
     for (const round of [1, 2]) {
       for (const button of [...rows[0]!.slice(0, 3), ...rows[1]!.slice(0, 2), rows[2]![0]!]) button.click();
       await settle(fixture);
-      expect(key.disabled).toBe(true);
+      expect(placeButton.disabled).toBe(true);
       rows[3]![5]!.click();
       await settle(fixture);
       expect(textOf(stake)).toBe('wygrana 50000 EUR Stawka: 5 EUR x 6 Stawka całkowita: 30 EUR 5 EUR');
-      key.click();
+      placeButton.click();
       await settle(fixture);
       expect(place).toHaveBeenCalledTimes(round);
       expect(picked()).toBe(0);
       expect(textOf(stake)).toBe('wygrana 50000 EUR Stawka: 5 EUR x 1 5 EUR');
-      expect(key.disabled).toBe(true);
+      expect(placeButton.disabled).toBe(true);
     }
     // Picks are sent column by column: two home wins and a draw of the first match, two home wins of the second, one of
     // the third, and an away win of the last.

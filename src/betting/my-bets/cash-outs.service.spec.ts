@@ -8,7 +8,7 @@ import { CashOuts } from './cash-outs.service';
 import { coupon } from './my-bets.fixture';
 import { MyBetsService } from './my-bets.service';
 
-let told: string[];
+let messages: string[];
 let onRecord: () => Observable<MyBet | undefined>;
 
 async function pass(ms: number): Promise<void> {
@@ -27,7 +27,7 @@ async function start(player: string, off = 0): Promise<CashOuts> {
     providers: [
       { provide: AuthorizationService, useValue: { isLoggedInAsTerminal: () => player === 'kiosk' } },
       { provide: MyBetsService, useValue: { findCashedOut: () => onRecord() } },
-      { provide: SnackbarService, useValue: { show: ({ content }: { content: string }) => told.push(content) } },
+      { provide: SnackbarService, useValue: { show: ({ content }: { content: string }) => messages.push(content) } },
     ],
   });
   TestBed.inject(PlayerSession).change(player);
@@ -40,13 +40,17 @@ beforeEach(() => {
   vi.useFakeTimers();
   dispatchEvent(new Event('pagehide'));
   localStorage.clear();
-  told = [];
+  messages = [];
 });
 afterEach(() => vi.useRealTimers());
 
 it.each([
   { name: 'paid', record: () => of(coupon(7)), words: '7 został wypłacony przed czasem' },
-  { name: 'paid only later', record: () => of(told.length ? coupon(7) : undefined), words: '7 został wypłacony przed' },
+  {
+    name: 'paid only later',
+    record: () => of(messages.length ? coupon(7) : undefined),
+    words: '7 został wypłacony przed',
+  },
   { name: 'not paid', record: () => of(undefined), words: '7 nie został wypłacony' },
   { name: 'not to be read', record: () => throwError(() => new Error('offline')), words: 'Nie wiemy' },
 ])('a cash-out that a restart has cut off is told to its player alone, once: $name', async ({ record, words }) => {
@@ -54,14 +58,14 @@ it.each([
   (await start('gracz')).begin(coupon(7));
   await start('premia');
   await pass(10_000);
-  expect(told).toEqual([]);
+  expect(messages).toEqual([]);
   await start('gracz');
   await pass(10_000);
-  told.push('ten seconds');
+  messages.push('ten seconds');
   await pass(60_000);
   await pass(READING_TIME);
   await start('gracz');
-  expect(told.filter((one) => one !== 'ten seconds')).toEqual([expect.stringContaining(words)]);
+  expect(messages.filter((one) => one !== 'ten seconds')).toEqual([expect.stringContaining(words)]);
 });
 
 it.each([
@@ -73,5 +77,5 @@ it.each([
   (await start(player)).begin(coupon(7))({ state: 'done' });
   await pass(shownFor);
   await start(player, off);
-  expect(told).toHaveLength(again);
+  expect(messages).toHaveLength(again);
 });

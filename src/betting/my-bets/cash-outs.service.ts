@@ -3,11 +3,11 @@ import { takeUntilDestroyed, toObservable } from '@angular/core/rxjs-interop';
 import { EMPTY, type Observable, catchError, defer, first, map, of, repeat, retry, switchMap } from 'rxjs';
 import { LocalStorageNamespace } from '../../core/device/local-storage.service';
 import { COMMAND_LIMIT, type Outcome } from '../../core/requests/command';
-import { patience } from '../../core/requests/patience';
+import { backoff } from '../../core/requests/backoff';
 import type { MyBet } from '../../records/my-bet.model';
 import { unknownWords } from '../../session/commands';
-import { KeptNotices } from '../wishes/kept-notices.service';
-import { type Wish, WishBook } from '../wishes/wish-book';
+import { UnreadNotices } from '../pending-operations/unread-notices.service';
+import { type PendingOperation, PendingOperations } from '../pending-operations/pending-operations';
 import { MyBetsService } from './my-bets.service';
 
 type End = Outcome<MyBet>['state'];
@@ -22,7 +22,7 @@ export const CASH_OUT_NOTICES: Record<End, (id: number) => string> = {
 /** Words on a coupon's page while nobody knows whether the coupon was paid. A button beside them asks again. */
 export const MAY_BE_PAID = unknownWords('Kupon mógł zostać wypłacony.');
 
-interface CashOut extends Wish {
+interface CashOut extends PendingOperation {
   readonly id: number;
   readonly uuid: string;
   readonly sentAt: number;
@@ -40,8 +40,8 @@ const MOST_FAILED_READS = 5;
 @Service()
 export class CashOuts {
   private readonly client = inject(MyBetsService);
-  private readonly notices = inject(KeptNotices);
-  private readonly book = new WishBook<CashOut>({
+  private readonly notices = inject(UnreadNotices);
+  private readonly pending = new PendingOperations<CashOut>({
     store: LocalStorageNamespace.PAYOUTS,
     field: 'cashOuts',
     isUnderWay: ({ isAnswerLost }) => !isAnswerLost,
@@ -49,44 +49,44 @@ export class CashOuts {
   });
 
   constructor() {
-    const lost = computed(() => this.book.own().find(({ player, isAnswerLost }) => player && isAnswerLost), {
+    const unconfirmed = computed(() => this.pending.own().find(({ player, isAnswerLost }) => player && isAnswerLost), {
       equal: (one, other) => one?.key === other?.key,
     });
-    toObservable(lost)
+    toObservable(unconfirmed)
       .pipe(
-        switchMap((wish) => (wish ? this.lookUp(wish).pipe(map((end) => ({ wish, end }))) : EMPTY)),
+        switchMap((cashOut) => (cashOut ? this.lookUp(cashOut).pipe(map((end) => ({ cashOut, end }))) : EMPTY)),
         takeUntilDestroyed(),
       )
-      .subscribe(({ wish, end }) => this.tell(wish, end));
+      .subscribe(({ cashOut, end }) => this.tell(cashOut, end));
   }
 
   /** Whether the answer to this coupon's early cash-out is lost: the sportsbook may still be working on it. */
-  isLost({ id }: MyBet): boolean {
-    return this.book.own().some((wish) => wish.id === id && wish.isAnswerLost);
+  isUnconfirmed({ id }: MyBet): boolean {
+    return this.pending.own().some((cashOut) => cashOut.id === id && cashOut.isAnswerLost);
   }
 
   /** Remembers an early cash-out that is about to be sent. Gives a function that takes the cash-out's result. */
   begin({ id, uuid }: MyBet): (result: { state: End }) => void {
     // An earlier cash-out of the same coupon needs no look-up of its own: the new one's result speaks for it, too.
-    for (const earlier of this.book.own()) if (earlier.id === id) this.book.remove(earlier);
-    const wish = this.book.add({ ...this.book.begin(), id, uuid, sentAt: Date.now(), isAnswerLost: false });
+    for (const earlier of this.pending.own()) if (earlier.id === id) this.pending.remove(earlier);
+    const cashOut = this.pending.add({ ...this.pending.begin(), id, uuid, sentAt: Date.now(), isAnswerLost: false });
     return ({ state }) => {
       // A refusal that comes after the player's logout hasn't been checked with the sportsbook: the coupon may be paid
       // all the same.
-      const isSure = state === 'done' || (state === 'refused' && this.book.isOwn(wish));
-      if (isSure) this.tell(wish, state, true);
-      else this.book.change(wish, { isAnswerLost: true });
+      const isSure = state === 'done' || (state === 'refused' && this.pending.isOwn(cashOut));
+      if (isSure) this.tell(cashOut, state, true);
+      else this.pending.change(cashOut, { isAnswerLost: true });
     };
   }
 
-  private tell(wish: CashOut, end: End, isShown = false): void {
-    this.book.remove(wish);
-    this.notices.add(wish, CASH_OUT_NOTICES[end](wish.id), isShown);
+  private tell(cashOut: CashOut, end: End, isShown = false): void {
+    this.pending.remove(cashOut);
+    this.notices.add(cashOut, CASH_OUT_NOTICES[end](cashOut.id), isShown);
   }
 
   private lookUp({ uuid, sentAt }: CashOut): Observable<End> {
     return defer(() => this.client.findCashedOut(uuid)).pipe(
-      retry({ count: MOST_FAILED_READS, delay: (_, attempt) => patience(attempt) }),
+      retry({ count: MOST_FAILED_READS, delay: (_, attempt) => backoff(attempt) }),
       repeat({ delay: LOOK_AGAIN }),
       // Until the request's time limit, a coupon that reads as unpaid proves nothing: the sportsbook may still be
       // paying it.

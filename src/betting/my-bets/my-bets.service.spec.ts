@@ -49,7 +49,7 @@ describe('MyBetsService', () => {
     expect([shown()[0], shown().length, list.currentPage()]).toEqual([121, 10, 6]);
   });
 
-  it('keeps page, rows and order when a read fails, and reads again at the next wish', async () => {
+  it('keeps page, rows and order when a read fails, and reads again at the next tap', async () => {
     const { answer, list, reads, shown } = setUp();
     void list.getAll(true);
     await answer(...reads());

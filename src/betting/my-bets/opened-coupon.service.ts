@@ -40,14 +40,14 @@ export class OpenedCoupon {
   /** An early cash-out has ended without an answer, and the coupon hasn't been read since. */
   readonly isOutdated = signal(false);
 
-  /** Mark of the player who has opened the coupon here and is gone: the page shows nothing until he is back. */
+  /** Login hash of the player who has opened the coupon here and is gone: the page shows nothing until he is back. */
   readonly formerPlayer = signal<string | undefined>(undefined);
 
   private readonly cashOuts = inject(CashOuts);
   private readonly payouts = inject(PayoutsService);
   private readonly openedCoupons = inject(OpenedCoupons);
   private readonly session = inject(PlayerSession);
-  private readonly mark = this.session.mark;
+  private readonly playerHash = this.session.playerHash;
   private readonly dialogs = inject(DialogOutletService);
   private readonly destroyRef = inject(DestroyRef);
   private asked?: MyBet;
@@ -58,7 +58,7 @@ export class OpenedCoupon {
    */
   readonly mayBeCashedOut = computed(() => {
     const coupon = this.coupon();
-    return !!coupon && this.cashOuts.isLost(coupon);
+    return !!coupon && this.cashOuts.isUnconfirmed(coupon);
   });
 
   constructor() {
@@ -105,14 +105,14 @@ export class OpenedCoupon {
     this.held.set({ state: 'loading' });
     if (myBet()?.uuid !== uuid) myBet.set(undefined);
     const opener = inHand ? undefined : this.openedCoupons.playerOf(uuid);
-    if (!opener || opener === this.mark()) return this.reads.next('loud');
+    if (!opener || opener === this.playerHash()) return this.reads.next('loud');
     const { isLoggedIn, infoResponseSubject$ } = this.authorization;
     // At the start of the app nobody knows yet who is logged in.
     merge(isLoggedIn.pipe(filter((one) => one !== undefined)), infoResponseSubject$.pipe(filter(Boolean)))
       .pipe(first(), takeUntilDestroyed(this.destroyRef))
       .subscribe(() => {
         if (this.uuid !== uuid) return;
-        if (opener === this.mark()) this.reads.next('loud');
+        if (opener === this.playerHash()) this.reads.next('loud');
         else {
           this.closeFor(opener);
           if (this.authorization.isLoggedInAsPlayer()) void this.dialogs.changePage('/', { replaceUrl: true });
@@ -128,7 +128,7 @@ export class OpenedCoupon {
     this.take(ready(known));
   }
 
-  again(): void {
+  reload(): void {
     this.held.set({ state: 'loading' });
     this.reads.next('loud');
   }
@@ -154,7 +154,7 @@ export class OpenedCoupon {
     const result = await this.commands.send(this.client.earlyCashout(uuid, amount), {
       lookUp: () => this.client.findCashedOut(uuid),
       movesMoney: true,
-      always: (result) => {
+      onResult: (result) => {
         remember(result);
         this.authorization.intervalBalanceRequest();
         if (this.client.isLoaded) void this.client.refresh();
@@ -209,8 +209,8 @@ export class OpenedCoupon {
     this.held.set(state);
     if (state.state !== 'ready') return;
     this.client.myBet.set(state.value);
-    const mark = this.mark();
-    if (mark && this.authorization.isLoggedInAsPlayer()) this.openedCoupons.remember(this.uuid, mark);
+    const playerHash = this.playerHash();
+    if (playerHash && this.authorization.isLoggedInAsPlayer()) this.openedCoupons.remember(this.uuid, playerHash);
   }
 
   private closeFor(opener: string): void {
@@ -224,21 +224,21 @@ export class OpenedCoupon {
    * him. The customer at a terminal's own account counts as a guest.
    */
   private followPlayer(): void {
-    const { authorization, dialogs, mark } = this;
-    let known = mark();
+    const { authorization, dialogs, playerHash } = this;
+    let known = playerHash();
     let isTerminal = false;
     toObservable(authorization.userType)
       .pipe(filter(Boolean), takeUntilDestroyed())
       .subscribe((kind) => (isTerminal = kind === UserType.terminal));
-    toObservable(mark)
+    toObservable(playerHash)
       .pipe(skip(1), takeUntilDestroyed())
-      .subscribe((newMark) => {
-        known = newMark;
-        if (newMark === undefined) return;
+      .subscribe((newHash) => {
+        known = newHash;
+        if (newHash === undefined) return;
         const former = this.formerPlayer();
         this.formerPlayer.set(undefined);
         if (former === undefined) this.refresh();
-        else if (former === newMark) this.again();
+        else if (former === newHash) this.reload();
         else void dialogs.changePage('/');
       });
     this.session.changed$.pipe(takeUntilDestroyed()).subscribe(() => {

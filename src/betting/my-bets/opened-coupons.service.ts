@@ -1,6 +1,6 @@
 import { Service, inject } from '@angular/core';
 import { LocalStorageNamespace, LocalStorageService } from '../../core/device/local-storage.service';
-import { markOf } from '../../session/shared-login.service';
+import { hashOf } from '../../session/shared-login.service';
 
 const { OPENED_COUPONS } = LocalStorageNamespace;
 const MOST_KEPT = 100;
@@ -17,17 +17,17 @@ export class OpenedCoupons {
     this.store.initialize(OPENED_COUPONS);
   }
 
-  /** Mark of the player who has opened this coupon last. */
+  /** Login hash of the player who has opened this coupon last. */
   playerOf(uuid: string): string | undefined {
-    const mark = markOf(uuid);
-    return this.all.find(([coupon]) => coupon === mark)?.[1];
+    const hash = hashOf(uuid);
+    return this.all.find(([coupon]) => coupon === hash)?.[1];
   }
 
   remember(uuid: string, player: string): void {
     if (this.playerOf(uuid) === player) return;
-    const mark = markOf(uuid);
-    const others = this.all.filter(([coupon]) => coupon !== mark);
-    this.store.setValue(OPENED_COUPONS, 'marks', [...others, [mark, player]].slice(-MOST_KEPT));
+    const hash = hashOf(uuid);
+    const others = this.all.filter(([coupon]) => coupon !== hash);
+    this.store.setValue(OPENED_COUPONS, 'marks', [...others, [hash, player]].slice(-MOST_KEPT));
   }
 
   private get all(): readonly (readonly [coupon: string, player: string])[] {

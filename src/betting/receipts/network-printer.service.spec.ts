@@ -37,8 +37,8 @@ it('each receipt gets a new connection on the same device, and a refusal tells w
     await printer.connect();
     return printer.print(image).catch(({ message }: Error) => message);
   };
-  const told = [await print(), await print(), await print(), await print()];
-  expect(told).toEqual([undefined, 'Brak papieru', 'Otwarta pokrywa drukarki', 'Printout is too big']);
+  const results = [await print(), await print(), await print(), await print()];
+  expect(results).toEqual([undefined, 'Brak papieru', 'Otwarta pokrywa drukarki', 'Printout is too big']);
   expect(made).toEqual(['device', 'connection', 'connection', 'connection', 'connection']);
   delete installation.receiptPrinter;
   globalThis.epson = undefined;

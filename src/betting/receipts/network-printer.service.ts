@@ -6,7 +6,7 @@ const PORT = 8008;
 const DEVICE_ID = 'local_printer';
 const SCRIPT = 'receipt-printer';
 /** Milliseconds to reach the network printer. After that the device's own printer takes its place, if there is one. */
-const PATIENCE = 5_000;
+const TIMEOUT = 5_000;
 
 /** The connection to the network printer, as the page script of the printer's maker offers it. */
 export interface PrinterConnection {
@@ -65,7 +65,7 @@ export class EpsonService {
   async connect(): Promise<boolean> {
     this.printer = undefined;
     if (this.isInstalled) {
-      const tooLate = new Promise<never>((_, reject) => setTimeout(() => reject(new Error('no answer')), PATIENCE));
+      const tooLate = new Promise<never>((_, reject) => setTimeout(() => reject(new Error('no answer')), TIMEOUT));
       await Promise.race([this.open(), tooLate]).then(
         (printer) => (this.printer = printer),
         (error: unknown) => console.error('The network printer is out of reach', error),

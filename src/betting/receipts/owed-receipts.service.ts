@@ -1,9 +1,9 @@
 import { Service, computed } from '@angular/core';
 import { LocalStorageNamespace } from '../../core/device/local-storage.service';
-import { type Wish, WishBook } from '../wishes/wish-book';
+import { type PendingOperation, PendingOperations } from '../pending-operations/pending-operations';
 import { type CouponData, isPlaced } from './receipt-data';
 
-export interface OwedReceipt extends Wish {
+export interface OwedReceipt extends PendingOperation {
   readonly data: CouponData;
   /** The tab that was to print this receipt is closed: nobody prints it unless the cashier asks. */
   readonly isLeft: boolean;
@@ -18,7 +18,7 @@ const MOST_KEPT = 50;
  */
 @Service()
 export class OwedReceipts {
-  private readonly book = new WishBook<OwedReceipt>({
+  private readonly pending = new PendingOperations<OwedReceipt>({
     store: LocalStorageNamespace.PRINTED_COUPONS,
     field: 'owed',
     isUnderWay: ({ isLeft }) => !isLeft,
@@ -26,30 +26,30 @@ export class OwedReceipts {
     mostKept: MOST_KEPT,
   });
 
-  readonly left = computed(() => this.book.own().filter(({ isLeft }) => isLeft));
+  readonly left = computed(() => this.pending.own().filter(({ isLeft }) => isLeft));
 
   /** Writes down what a cashier owes: tickets and payout slips only, and no name with them. */
-  add({ username: _, ...data }: CouponData): Wish | undefined {
+  add({ username: _, ...data }: CouponData): PendingOperation | undefined {
     const isOwed = data.isLoggedAsMerchant && !data.isCopy && (isPlaced(data) || data.type === 'payoutConfirmation');
     if (!isOwed) return undefined;
-    const wish = this.book.begin();
-    this.book.add({ ...wish, data, isLeft: false });
-    return wish;
+    const operation = this.pending.begin();
+    this.pending.add({ ...operation, data, isLeft: false });
+    return operation;
   }
 
   /**
    * Called after a page load, when the queue goes on with this receipt. False when another tab has seen to it
    * meanwhile.
    */
-  takeBack(wish: Wish): boolean {
-    this.book.change(wish, { isLeft: false });
-    return !!this.book.find(wish);
+  takeBack(operation: PendingOperation): boolean {
+    this.pending.change(operation, { isLeft: false });
+    return !!this.pending.find(operation);
   }
 
   /** False when another tab has removed the receipt before. */
-  remove(wish: Wish): boolean {
-    const isThere = !!this.book.find(wish);
-    this.book.remove(wish);
+  remove(operation: PendingOperation): boolean {
+    const isThere = !!this.pending.find(operation);
+    this.pending.remove(operation);
     return isThere;
   }
 }

@@ -30,7 +30,7 @@ describe('the queue of receipts', () => {
   let answers: (string | Promise<void> | undefined)[];
   let queue: CouponService;
   let isCashier: boolean;
-  const told = vi.fn();
+  const showSnackbar = vi.fn();
   const asked = vi.fn<(data: CommonModalData) => void>();
   const settings = { terminalSerialNumber: '' };
   const printers = {
@@ -75,7 +75,7 @@ describe('the queue of receipts', () => {
         { provide: ReceiptDrawingService, useValue: { draw } },
         { provide: Router, useValue: { events: EMPTY } },
         { provide: SettingsService, useValue: settings },
-        { provide: SnackbarService, useValue: { show: told } },
+        { provide: SnackbarService, useValue: { show: showSnackbar } },
       ],
     });
 
@@ -121,7 +121,7 @@ describe('the queue of receipts', () => {
     queue.addCouponDataToQueue(coupon(2));
     await settle();
     expect(papers).toEqual(['2']);
-    expect(told).toHaveBeenCalledWith({ content: 'Brak papieru' });
+    expect(showSnackbar).toHaveBeenCalledWith({ content: 'Brak papieru' });
     expect(whenPrinted).not.toHaveBeenCalled();
 
     queue.addCouponDataToQueue(coupon(3));
@@ -252,7 +252,7 @@ describe('the queue of receipts', () => {
     queue.addCouponDataToQueue(coupon(3));
     await settle();
     expect(papers).toEqual(['1 short', '3']);
-    expect(told).toHaveBeenCalledOnce();
+    expect(showSnackbar).toHaveBeenCalledOnce();
   });
 
   it('asks whether there is a paper when the printer keeps silent', async () => {
@@ -276,7 +276,7 @@ describe('the queue of receipts', () => {
     queue.addCouponDataToQueue({ type: 'payoutConfirmation' } as CouponData);
     queue.addCouponDataToQueue(coupon(2));
     await settle();
-    expect([papers, told.mock.calls.length]).toEqual([['2'], 1]);
+    expect([papers, showSnackbar.mock.calls.length]).toEqual([['2'], 1]);
   });
 
   it('adds no second paper where the same one is still to come', async () => {
@@ -368,10 +368,10 @@ describe('the queue of receipts', () => {
     const { isInShop, select } = printers;
     Object.assign(printers, { hasPrinter: false, isInShop: false, select: async () => undefined });
     queue.addCouponDataToQueue(coupon(1));
-    expect(told).not.toHaveBeenCalled();
+    expect(showSnackbar).not.toHaveBeenCalled();
     printers.isInShop = true;
     queue.addCouponDataToQueue(coupon(1));
-    expect(told).toHaveBeenCalledOnce();
+    expect(showSnackbar).toHaveBeenCalledOnce();
     isCashier = false;
     queue.addCouponDataToQueue(coupon(2), false, vi.fn());
     await settle();

@@ -62,7 +62,7 @@ export class CouponService {
   private readonly drawing = inject(ReceiptDrawingService);
   private readonly eBetslipService = inject(EBetslipService);
   private readonly owed = inject(OwedReceipts);
-  private readonly player = inject(PlayerSession).mark;
+  private readonly player = inject(PlayerSession).playerHash;
   private readonly printers = inject(PrintersService);
   private readonly rateService = inject(RateService);
   private readonly refusals = inject(RefusedReceiptsService);

@@ -18,7 +18,7 @@ export class RefusedReceiptsService {
   private readonly dialogChanges = toObservable(this.isAnyFrameOpen);
 
   private isOffering = false;
-  private untoldReason = '';
+  private waitingReason = '';
 
   /**
    * Asks whether refused receipts shall be printed again. The question may have to wait for other dialogs: `isWanted`
@@ -26,14 +26,14 @@ export class RefusedReceiptsService {
    */
   async offer(reason: string, isWanted: () => boolean, printAgain: () => void): Promise<void> {
     if (this.isOffering || this.isDialogOpen) this.snackbarService.show({ content: reason });
-    this.untoldReason = reason;
+    this.waitingReason = reason;
     if (this.isOffering) return;
     this.isOffering = true;
-    while (this.untoldReason) {
+    while (this.waitingReason) {
       await this.untilNoDialog();
       const title = 'Drukarka nie przyjęła wydruku';
-      const message = `${this.untoldReason}. Potwierdź, aby wydrukować ponownie.`;
-      this.untoldReason = '';
+      const message = `${this.waitingReason}. Potwierdź, aby wydrukować ponownie.`;
+      this.waitingReason = '';
       if (isWanted()) this.commonModalService.confirm({ title, message, callback: printAgain });
       await this.untilNoDialog();
     }

@@ -1,7 +1,7 @@
 import { LocalStorageNamespace, type LocalStorageService } from '../../core/device/local-storage.service';
 import { config } from '../../environments/config';
 import { AppType } from '../../records/app.enums';
-import { VOUCHERS } from '../wishes/stored-fields';
+import { VOUCHERS } from '../pending-operations/stored-fields';
 import type { Voucher } from './vouchers.service';
 
 const { PAYOUTS } = LocalStorageNamespace;

@@ -7,13 +7,13 @@ import { WebsocketService } from '../../core/live/websocket.service';
 import { poll } from '../../core/requests/poll';
 import { expectList } from '../../core/sportsbook/answers';
 import { BaseApiService } from '../../core/sportsbook/base-api.service';
-import { patience } from '../../core/requests/patience';
+import { backoff } from '../../core/requests/backoff';
 import { SettingsService } from '../../core/sportsbook/settings.service';
 import { DisplayKind } from '../../records/app.enums';
 import type { MyBet } from '../../records/my-bet.model';
 import { AuthorizationService } from '../../session/authorization.service';
 import { DisplayLink } from '../../session/ports';
-import { WishesService } from '../betslip/services/placing/wishes.service';
+import { BetPlacements } from '../betslip/services/placing/bet-placements.service';
 import { CouponService } from './receipt-queue.service';
 
 const { PRINTED_COUPONS } = LocalStorageNamespace;
@@ -35,8 +35,8 @@ export class PersonalWebsocketService extends BaseApiService {
   private readonly settingsService = inject(SettingsService);
   private readonly store = inject(LocalStorageService);
   private readonly websocketService = inject(WebsocketService);
-  private readonly lostBet = inject(WishesService).lost;
-  private readonly isAwaited = toObservable(computed(() => !!this.lostBet()));
+  private readonly unconfirmedBet = inject(BetPlacements).unconfirmed;
+  private readonly isAwaited = toObservable(computed(() => !!this.unconfirmedBet()));
   /** Numbers of the coupons that are printed, or on their way to the printer. */
   private readonly printedMyBets: Set<number>;
 
@@ -87,7 +87,7 @@ export class PersonalWebsocketService extends BaseApiService {
         .pipe(expectList<MyBet>());
     };
     const settings = defer(() => this.settingsService.getSettings()).pipe(
-      retry({ delay: (_, attempt) => patience(attempt, this.websocketService.opened$) }),
+      retry({ delay: (_, attempt) => backoff(attempt, this.websocketService.opened$) }),
     );
     const atIntervals = combineLatest([settings, this.isAwaited]).pipe(
       switchMap(([{ terminal }, isAwaited]) => {

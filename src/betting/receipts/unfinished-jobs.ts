@@ -1,4 +1,4 @@
-import type { Wish } from '../wishes/wish-book';
+import type { PendingOperation } from '../pending-operations/pending-operations';
 import type { CouponData } from './receipt-data';
 
 const STORE = 'unfinishedReceipts';
@@ -14,7 +14,7 @@ export interface UnfinishedJob {
   /** Whoever sent the receipt waits for the news that it is on paper. */
   readonly isReported: boolean;
   /** The receipt's entry in `OwedReceipts`. */
-  readonly owed?: Wish;
+  readonly owed?: PendingOperation;
 }
 
 interface UnfinishedJobs {

@@ -3,7 +3,7 @@ import { filter } from 'rxjs';
 import { LocalStorageNamespace, LocalStorageService } from '../../core/device/local-storage.service';
 import { ServerClock } from '../../core/requests/server-clock.service';
 import { terminalHost } from '../../native/terminal-host';
-import { VOUCHERS } from '../wishes/stored-fields';
+import { VOUCHERS } from '../pending-operations/stored-fields';
 import { PrintersService, isTooLong } from './printers.service';
 import { voucherPicture } from './voucher-picture';
 

@@ -67,7 +67,7 @@ export class AdventCalendarPageComponent {
   private readonly elements = viewChildren<ElementRef<HTMLElement>>('box');
 
   constructor() {
-    onAppResume(() => this.calendar.again());
+    onAppResume(() => this.calendar.reload());
     const { classList } = inject(DOCUMENT).body;
     classList.add(PAGE_CLASS);
     inject(DestroyRef).onDestroy(() => classList.remove(PAGE_CLASS));

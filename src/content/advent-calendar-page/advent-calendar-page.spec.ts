@@ -18,7 +18,7 @@ it('shows the windows though the document of the headings can’t be had, and ke
   const shown = () => (nativeElement as HTMLElement).textContent.replace(/\s+/g, ' ');
   await vi.waitFor(() => expect(shown()).toMatch(/^ ?01\/24/));
   for (const window of ['02/24', '03/24']) {
-    componentInstance['calendar'].again();
+    componentInstance['calendar'].reload();
     await vi.waitFor(() => expect(shown()).toMatch(new RegExp(`^ ?Adwent ?${window}`)));
   }
 });

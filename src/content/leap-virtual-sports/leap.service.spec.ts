@@ -67,7 +67,7 @@ describe('LeapService', () => {
     expect([shown.some(Boolean), snack.mock.calls]).toEqual([false, [[{ content: 'connection-problem' }]]]);
   });
 
-  it('takes a terminal’s upper display back once after the game that had it', async () => {
+  it('takes a terminal’s top display back once after the game that had it', async () => {
     const { service, displays } = setUp(false);
     await service.updateLeap({ sportIdAttribute: 'dogRaceId', externalTopDisplay: true });
     expect([service.height.value, displays.initMainDisplay.mock.calls.length]).toEqual([900, 0]);

@@ -19,7 +19,7 @@ export interface VirtualSportData {
   sportIdAttribute?: string;
   sport?: VirtualSports;
   fullscreen?: boolean;
-  /** The game takes the terminal's upper display for itself. */
+  /** The game takes the terminal's top display for itself. */
   externalTopDisplay?: boolean;
   /** Name of a game that this app has only an empty page for. */
   id?: string;
@@ -46,9 +46,9 @@ export class LeapService {
   readonly width = new BehaviorSubject<number | null>(null);
   readonly fullscreen = new BehaviorSubject<boolean | null>(null);
   readonly showPreloaded = new BehaviorSubject<string | null>(null);
-  /** The open game has the terminal's upper display. */
+  /** The open game has the terminal's top display. */
   isExternalTopDisplay = false;
-  /** Whether the game's address is there, on its way or can't be had; nothing while no game is wished for. */
+  /** Whether the game's address is there, on its way or can't be had; nothing while no game is asked for. */
   readonly progress = signal<Loaded<string> | undefined>(undefined);
 
   protected readonly isMobile = inject(MobileGuardService).isMobile;
@@ -57,19 +57,19 @@ export class LeapService {
   private readonly snackbar = inject(SnackbarService);
   private readonly displays = inject(DisplayLink);
   /** The game that was asked for last; an address for any other comes too late. */
-  private wish?: { sportIdAttribute: string };
+  private requestedGame?: { sportIdAttribute: string };
 
   constructor() {
     if (this.isMobile) this.initMobile();
     const session = inject(PlayerSession);
     inject(AuthorizationService)
       .isLoggedIn.pipe(
-        map((isLoggedIn) => (isLoggedIn ? (session.mark() ?? '') : null)),
+        map((isLoggedIn) => (isLoggedIn ? (session.playerHash() ?? '') : null)),
         distinctUntilChanged(),
         skip(1),
       )
       // The open game gets a new address when somebody logs in or out: the old one belongs to whoever was there before.
-      .subscribe(() => this.wish && void this.openGame(this.wish.sportIdAttribute));
+      .subscribe(() => this.requestedGame && void this.openGame(this.requestedGame.sportIdAttribute));
   }
 
   async updateLeap({ sportIdAttribute = '', fullscreen = false, externalTopDisplay }: VirtualSportData): Promise<void> {
@@ -81,7 +81,7 @@ export class LeapService {
 
   /** The game's view has closed. */
   closeGame(): void {
-    this.wish = undefined;
+    this.requestedGame = undefined;
     this.progress.set(undefined);
     this.iframe.next(null);
     if (this.isExternalTopDisplay) this.revertTopDisplay();
@@ -116,18 +116,18 @@ export class LeapService {
   }
 
   protected async openGame(sportIdAttribute: string): Promise<void> {
-    const wish = (this.wish = { sportIdAttribute });
+    const requestedGame = (this.requestedGame = { sportIdAttribute });
     this.iframe.next(null);
     this.progress.set({ state: 'loading' });
     try {
       const address = await this.fetchIframeUrl(sportIdAttribute);
-      if (wish !== this.wish) return;
+      if (requestedGame !== this.requestedGame) return;
       this.progress.set({ state: 'ready', value: address });
       this.iframe.next(address);
       if (this.isMobile) this.fillWindow();
       else this.height.next(heightMap[sportIdAttribute] ?? null);
     } catch (error) {
-      if (wish !== this.wish) return;
+      if (requestedGame !== this.requestedGame) return;
       if (error instanceof Error) console.error(error);
       this.progress.set({ state: 'failed', reason: CONNECTION_PROBLEM });
       this.snackbar.show({ content: SnackContentEnum.CONNECTION_PROBLEM });

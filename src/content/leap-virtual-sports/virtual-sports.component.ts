@@ -42,7 +42,7 @@ const PAGE_CLASS = 'fullscreen-virtual';
       ></iframe>
     }
     @if (leapService.progress(); as progress) {
-      <loading-state [of]="progress" [isEmpty]="progress.state !== 'ready'" (again)="open()" />
+      <loading-state [of]="progress" [isEmpty]="progress.state !== 'ready'" (retry)="open()" />
     }
   `,
   styles: `

@@ -25,7 +25,7 @@ export function readPromotions(): Reading<readonly CmsPromotion[]> {
     cmsService.getPromotions().pipe(map((all) => all.filter(hasMinimumRequiredFields))),
   );
   // Some promotions end at midnight, so the list is read again when the app returns.
-  onAppResume(() => promotions.again());
+  onAppResume(() => promotions.reload());
   return promotions;
 }
 

@@ -13,7 +13,7 @@ import { LoadingStateComponent } from '../../ui/views/loading-state.component';
       <span class="qv-cap">{{ heading() }}</span>
     </h1>
     <div class="text"><ng-content /></div>
-    <loading-state [of]="document().state()" (again)="document().again()">{{ emptyText() }}</loading-state>
+    <loading-state [of]="document().state()" (retry)="document().reload()">{{ emptyText() }}</loading-state>
   `,
   styleUrl: './full-page.css',
   styles: `

@@ -82,7 +82,7 @@ describe('DialogOutletService', () => {
     expect(router.url).toBe('/pl');
   });
 
-  it('lets the last wish of a turn win and never closes the dialog that followed', async () => {
+  it('lets the last request of a turn win and never closes the dialog that followed', async () => {
     const { router, dialogs } = setUp();
     await router.navigateByUrl('/pl');
     void dialogs.close();

@@ -20,22 +20,22 @@ export interface DialogOptions {
   params?: Record<string, string>;
 }
 
-interface Wish extends DialogOptions {
-  /** The dialog that is wished for; left out to have none open. */
+interface DialogRequest extends DialogOptions {
+  /** The dialog to open; left out to have none open. */
   route?: string;
 }
 
 /**
- * Opens and closes all dialogs. A wish for a dialog waits until the running navigation has ended; of several that wait,
- * the last one counts. A guard is part of the running navigation: it must return false without awaiting the dialog, or
- * both would wait for ever.
+ * Opens and closes all dialogs. A request for a dialog waits until the running navigation has ended; of several that
+ * wait, the last one counts. A guard is part of the running navigation: it must return false without awaiting the
+ * dialog, or both would wait for ever.
  */
 @Service()
 export class DialogOutletService {
   private readonly router = inject(Router);
-  private wish?: Wish;
+  private request?: DialogRequest;
   private work?: Promise<boolean>;
-  private latest?: Wish;
+  private latest?: DialogRequest;
   /** The page's own query parameters, without those that a dialog has added. */
   private pageQuery?: Params;
   /** The page to open in place of the app's first address, which was refused. */
@@ -51,7 +51,7 @@ export class DialogOutletService {
 
   /** Route name of the dialog that is open or about to open. */
   get current(): string | undefined {
-    return this.wish ? this.wish.route : dialogOf(this.router.parseUrl(this.router.url));
+    return this.request ? this.request.route : dialogOf(this.router.parseUrl(this.router.url));
   }
 
   /** False for a dialog that came with the page's address, as with a link. */
@@ -101,8 +101,8 @@ export class DialogOutletService {
     const hasDialog = !!dialogOf(refused);
     // No guard has refused this page, so its code couldn't be loaded: the frame around the pages says so.
     if (!hasDialog && !byGuard) return;
-    // The guard that has refused the address may have wished for another dialog.
-    const next = this.wish === this.latest ? undefined : this.wish;
+    // The guard that has refused the address may have asked for another dialog.
+    const next = this.request === this.latest ? undefined : this.request;
     if (hasDialog) {
       // Nobody knows yet whether the dialog was refused or the page below it, so the page is tried alone. If it is
       // refused as well, this function is called once more.
@@ -114,8 +114,8 @@ export class DialogOutletService {
     }
   }
 
-  private ask(wish: Wish): Promise<boolean> {
-    this.wish = wish;
+  private ask(request: DialogRequest): Promise<boolean> {
+    this.request = request;
     this.work ??= this.carryOut();
     return this.work;
   }
@@ -123,22 +123,22 @@ export class DialogOutletService {
   private async carryOut(): Promise<boolean> {
     await Promise.resolve();
     await this.idle();
-    const wish = this.wish ?? {};
-    const address = this.addressOf(wish);
+    const request = this.request ?? {};
+    const address = this.addressOf(request);
     this.work = undefined;
-    this.latest = wish;
-    // A guard of the new dialog may have wished for yet another dialog meanwhile: that wish must stay.
+    this.latest = request;
+    // A guard of the new dialog may have asked for yet another dialog meanwhile: that request must stay.
     return this.router.navigateByUrl(address).finally(() => {
-      if (this.wish === wish) this.wish = undefined;
+      if (this.request === request) this.request = undefined;
     });
   }
 
-  private addressOf(wish: Wish): UrlTree {
+  private addressOf(request: DialogRequest): UrlTree {
     const now = this.landing ?? this.router.parseUrl(this.router.url);
     this.landing = undefined;
     if (!dialogOf(now)) this.pageQuery = now.queryParams;
     const page = withoutDialog(now, this.pageQuery);
-    return over(page, wish);
+    return over(page, request);
   }
 
   private async idle(): Promise<void> {
@@ -150,7 +150,7 @@ export class DialogOutletService {
   }
 }
 
-const over = (page: UrlTree, { route, params = {}, queryParams = {} }: Wish): UrlTree =>
+const over = (page: UrlTree, { route, params = {}, queryParams = {} }: DialogRequest): UrlTree =>
   route ? withDialog(page, route, params, queryParams) : page;
 
 const endsNavigation = (event: unknown): boolean =>

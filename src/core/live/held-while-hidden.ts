@@ -2,23 +2,23 @@ import { type Observable, Subject } from 'rxjs';
 import { inSlices } from './in-slices';
 
 /**
- * How many live news a hidden page holds back at most. Fewer matches and markets change at one time, but a tab may be
- * hidden for days, and every match that starts adds its own news.
+ * How many live updates a hidden page holds back at most. Fewer matches and markets change at one time, but a tab may
+ * be hidden for days, and every match that starts adds its own updates.
  */
 const MOST_HELD = 1000;
 
 /**
- * Live news for a page that may be hidden. While the page is shown, news pass at once. While it is hidden, only the
- * latest news of each match or market are kept (`keyOf` tells which one they are about). They pass once the page shows
- * again, in the order in which the matches or markets first had news.
+ * Live updates for a page that may be hidden. While the page is shown, updates pass at once. While it is hidden, only
+ * the latest update of each match or market is kept (`keyOf` tells which one it is about). These pass once the page
+ * shows again, in the order in which the matches or markets first had updates.
  */
-export class HeldWhileHidden<News> extends Subject<News> {
-  private readonly held = new Map<string, News>();
+export class HeldWhileHidden<Update> extends Subject<Update> {
+  private readonly held = new Map<string, Update>();
   private isVisible = true;
 
   constructor(
     visible: Observable<boolean>,
-    private readonly keyOf: (news: News) => string,
+    private readonly keyOf: (update: Update) => string,
   ) {
     super();
     visible.subscribe((isVisible) => {
@@ -27,10 +27,10 @@ export class HeldWhileHidden<News> extends Subject<News> {
     });
   }
 
-  override next(news: News): void {
-    // News must not overtake earlier ones that are still being released.
-    if (this.isVisible && !this.held.size) super.next(news);
-    else this.held.set(this.keyOf(news), news);
+  override next(update: Update): void {
+    // Updates must not overtake earlier ones that are still being released.
+    if (this.isVisible && !this.held.size) super.next(update);
+    else this.held.set(this.keyOf(update), update);
     if (this.held.size <= MOST_HELD) return;
     const [key, oldest] = this.held.entries().next().value!;
     this.held.delete(key);
@@ -38,16 +38,17 @@ export class HeldWhileHidden<News> extends Subject<News> {
   }
 
   /**
-   * Drops all held news when the connection is lost: everything is read anew then, and old news must not overwrite it.
+   * Drops all held updates when the connection is lost: everything is read anew then, and old updates must not
+   * overwrite it.
    */
   forget(): void {
     this.held.clear();
   }
 
   private release(): void {
-    inSlices(this.held, ([key, news]) => {
+    inSlices(this.held, ([key, update]) => {
       // The page may be hidden again by now.
-      if (this.isVisible && this.held.delete(key)) super.next(news);
+      if (this.isVisible && this.held.delete(key)) super.next(update);
     });
   }
 }

@@ -156,19 +156,19 @@ describe('WebsocketService', () => {
   });
 
   it('tells of a loss after 5 s without a connection, never while the app is paused', () => {
-    const told: boolean[] = [];
-    live.isLost$.subscribe((isLost) => told.push(isLost));
+    const emitted: boolean[] = [];
+    live.isLost$.subscribe((isLost) => emitted.push(isLost));
     FakeSocket.last.open();
     vi.advanceTimersByTime(6000);
     window.dispatchEvent(new Event('offline'));
     vi.advanceTimersByTime(4999);
-    expect(told).toEqual([false]);
+    expect(emitted).toEqual([false]);
     vi.advanceTimersByTime(1);
     FakeSocket.last.open();
-    expect(told).toEqual([false, true, false]);
+    expect(emitted).toEqual([false, true, false]);
     visibility.activityChangeSubject$.next(false);
     vi.advanceTimersByTime(60_000);
-    expect(told).toHaveLength(3);
+    expect(emitted).toHaveLength(3);
   });
 
   it('closes while the app is paused and starts afresh when it returns', () => {
@@ -186,23 +186,25 @@ describe('WebsocketService', () => {
 
   describe('routing', () => {
     const lists: Record<string, number[]> = { matches_1: [7, 8], 'matches_5,matches_10': [7], matches_live: [] };
-    let news: string[];
+    let updates: string[];
 
     beforeEach(() => {
       FakeSocket.last.open();
-      news = [];
+      updates = [];
       live.getChannels = (channel) => Object.keys(lists).filter((key) => key.split(',').includes(channel));
       live.getMatch = (list, id) => (lists[list]?.includes(id) ? ({ id } as Match) : undefined);
       live.hasMarket = (id) => id === 1;
-      live.addMatch.subscribe(({ list, incoming }) => news.push(`add ${list} ${incoming.id}`));
-      live.updateMatch.subscribe(({ list, incoming }) => news.push(`update ${list} ${incoming.id} ${incoming.rank}`));
-      live.copyMatch.subscribe(({ list, match }) => news.push(`copy ${list} ${match.id}`));
-      live.addMarket.subscribe(({ incoming }) => news.push(`add market ${incoming.id}`));
-      live.updateMarket.subscribe(({ incoming }) => news.push(`update market ${incoming.id}`));
-      live.addSportsGroup.subscribe(({ incoming }) => news.push(`add group ${incoming.id}`));
-      live.updateSportsGroup.subscribe(({ incoming }) => news.push(`update group ${incoming.id}`));
-      live.myBet$.subscribe(({ betslipId }) => news.push(`offer ${betslipId}`));
-      live.personalWs$.subscribe(({ id }) => news.push(`print ${id}`));
+      live.addMatch.subscribe(({ list, incoming }) => updates.push(`add ${list} ${incoming.id}`));
+      live.updateMatch.subscribe(({ list, incoming }) =>
+        updates.push(`update ${list} ${incoming.id} ${incoming.rank}`),
+      );
+      live.copyMatch.subscribe(({ list, match }) => updates.push(`copy ${list} ${match.id}`));
+      live.addMarket.subscribe(({ incoming }) => updates.push(`add market ${incoming.id}`));
+      live.updateMarket.subscribe(({ incoming }) => updates.push(`update market ${incoming.id}`));
+      live.addSportsGroup.subscribe(({ incoming }) => updates.push(`add group ${incoming.id}`));
+      live.updateSportsGroup.subscribe(({ incoming }) => updates.push(`update group ${incoming.id}`));
+      live.myBet$.subscribe(({ betslipId }) => updates.push(`offer ${betslipId}`));
+      live.personalWs$.subscribe(({ id }) => updates.push(`print ${id}`));
     });
 
     it.each([
@@ -218,7 +220,7 @@ describe('WebsocketService', () => {
       ['counts before any list was read', { channel: 'sportsGroups_1', id: 5, count: {} }, undefined],
     ])('sends %s where it belongs', (_, message, expected) => {
       FakeSocket.last.say(message);
-      expect(news).toEqual(expected ? [expected] : []);
+      expect(updates).toEqual(expected ? [expected] : []);
     });
 
     it('drops what makes no sense with one line each and lives on', () => {
@@ -233,19 +235,19 @@ describe('WebsocketService', () => {
       senseless.forEach((message) => FakeSocket.last.say(message));
       expect(warn).toHaveBeenCalledTimes(senseless.length);
       FakeSocket.last.say(item(7, 'matches_1'));
-      expect(news).toHaveLength(1);
+      expect(updates).toHaveLength(1);
     });
 
-    it('holds the latest news per list and id while the page is hidden', () => {
+    it('holds the latest update per list and id while the page is hidden', () => {
       visibility.visibilityChangeSubject$.next(false);
       for (const rank of [1, 2, 3]) FakeSocket.last.say(item(7, 'matches_1', { rank }));
       FakeSocket.last.say(item(7, 'matches_5', { rank: 4 }));
       FakeSocket.last.say(item(8, 'matches_1', { rank: 5 }));
       FakeSocket.last.say(item(7, 'matches_1', { rank: 6 }));
-      expect(news).toEqual([]);
+      expect(updates).toEqual([]);
       visibility.visibilityChangeSubject$.next(true);
       visibility.visibilityChangeSubject$.next(true);
-      expect(news).toEqual(['update matches_1 7 6', 'update matches_5,matches_10 7 4', 'update matches_1 8 5']);
+      expect(updates).toEqual(['update matches_1 7 6', 'update matches_5,matches_10 7 4', 'update matches_1 8 5']);
     });
 
     it('forgets what it holds when the connection is lost: all is read anew, and these would count as later', () => {
@@ -256,13 +258,13 @@ describe('WebsocketService', () => {
       FakeSocket.last.open();
       FakeSocket.last.say(item(8, 'matches_1', { rank: 2 }));
       visibility.visibilityChangeSubject$.next(true);
-      expect(news).toEqual(['update matches_1 8 2']);
+      expect(updates).toEqual(['update matches_1 8 2']);
     });
 
-    it('passes the oldest news on when the page stays hidden for days', () => {
+    it('passes the oldest updates on when the page stays hidden for days', () => {
       visibility.visibilityChangeSubject$.next(false);
       for (let id = 100; id < 1102; id++) FakeSocket.last.say(item(id, 'matches_1'));
-      expect(news).toEqual(['add matches_1 100', 'add matches_1 101']);
+      expect(updates).toEqual(['add matches_1 100', 'add matches_1 101']);
     });
   });
 });

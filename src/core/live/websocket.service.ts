@@ -24,14 +24,14 @@ const LOSS_TIME = 5000;
 /** Longest pause between two tries to connect, in ms; a random part keeps all apps from coming in the same moment. */
 const LONGEST_PAUSE = 60_000;
 const LIVE_MATCHES = 'matches_1';
-/** A channel whose news only change matches that a list has already, and never add any. */
+/** A channel whose updates only change matches that a list has already, and never add any. */
 export const TOP_LIVE_MATCHES = 'matches_live';
 
 /** The app's one live connection. Channels are counted: the first asker subscribes, the last one unsubscribes. */
 @Service()
 export class WebsocketService {
   private readonly visibility = inject(VisibilityService);
-  private readonly heldNews: { forget(): void }[] = [];
+  private readonly heldUpdates: { forget(): void }[] = [];
 
   /** A match that is new to a list of matches; `list` is the name under which the offer's store keeps that list. */
   readonly addMatch = this.held<{ list: string; incoming: Match }>(({ list, incoming }) => `${list} ${incoming.id}`);
@@ -175,9 +175,9 @@ export class WebsocketService {
     this.pingCount = 0;
     this.socketOpened = false;
     this.send = undefined;
-    // News that are still held back are dropped: matches and markets are read anew, and old news would overwrite the
-    // answers.
-    for (const news of this.heldNews) news.forget();
+    // Updates that are still held back are dropped: matches and markets are read anew, and old updates would overwrite
+    // the answers.
+    for (const updates of this.heldUpdates) updates.forget();
     const socket = this.socket;
     this.socket = undefined;
     socket?.close();
@@ -257,10 +257,10 @@ export class WebsocketService {
     else this.addMatch.next({ list, incoming: item });
   }
 
-  private held<News>(keyOf: (news: News) => string): HeldWhileHidden<News> {
-    const news = new HeldWhileHidden(this.visibility.visibilityChange(), keyOf);
-    this.heldNews.push(news);
-    return news;
+  private held<Update>(keyOf: (update: Update) => string): HeldWhileHidden<Update> {
+    const updates = new HeldWhileHidden(this.visibility.visibilityChange(), keyOf);
+    this.heldUpdates.push(updates);
+    return updates;
   }
 }
 

@@ -5,9 +5,9 @@ import { pageOf } from '../dialogs/dialog-address';
 
 const START_PAGE = '/pl';
 /** In ms: the rest of the page waits no longer than this for the first odds. */
-const PATIENCE = 3000;
+const TIMEOUT = 3000;
 /** In ms: the longest wait for the browser to draw a frame, as it draws none while the page is out of sight. */
-const FRAME_PATIENCE = 100;
+const FRAME_TIMEOUT = 100;
 
 /**
  * The parts that wait for the start page's first odds, in the order in which they follow. Each is made and painted
@@ -51,7 +51,7 @@ export class FirstOdds {
         const address = event instanceof NavigationEnd ? event.urlAfterRedirects : event.url;
         if (event instanceof NavigationError || pageOf(serializer, address) !== START_PAGE) this.giveWay();
       });
-    setTimeout(() => this.giveWay(), PATIENCE);
+    setTimeout(() => this.giveWay(), TIMEOUT);
   }
 
   /** Resolves when it is the part's turn to be drawn. `isOver` says whether the wait for the first odds has ended. */
@@ -88,6 +88,6 @@ export class FirstOdds {
 function nextFrame(): Promise<void> {
   return new Promise((resolve) => {
     requestAnimationFrame(() => setTimeout(resolve));
-    setTimeout(resolve, FRAME_PATIENCE);
+    setTimeout(resolve, FRAME_TIMEOUT);
   });
 }

@@ -20,20 +20,20 @@ describe('FocusKeeper', () => {
   });
   afterEach(() => page.remove());
 
-  it('goes to what came in place of a key', () => {
+  it('goes to what came in place of a button', () => {
     find('button').click();
     find('form').outerHTML = '<section>Przyjęte</section>';
     expect(draw()).toBe(find('section'));
   });
 
-  it('returns to a key that rested while its command was under way', () => {
-    const key = find('button');
-    key.click();
-    key.disabled = true;
-    key.blur();
+  it('returns to a button that rested while its command was under way', () => {
+    const button = find('button');
+    button.click();
+    button.disabled = true;
+    button.blur();
     expect(draw()).toBe(document.body);
-    key.disabled = false;
-    expect(draw()).toBe(key);
+    button.disabled = false;
+    expect(draw()).toBe(button);
   });
 
   it('goes to the field in error once a form is refused', () => {
@@ -53,14 +53,14 @@ describe('FocusKeeper', () => {
     expect(draw()).toBe(find('input'));
   });
 
-  it('goes to the fields that a key has opened', () => {
+  it('goes to the fields that a button has opened', () => {
     find('button').click();
     find('p').insertAdjacentHTML('beforeend', '<input name="limit">');
     find('button').outerHTML = '<button>Zapisz</button>';
     expect(draw()).toBe(find('[name=limit]'));
   });
 
-  it('comes back from a dialog, to what stands where its key stood', () => {
+  it('comes back from a dialog, to what stands where its button stood', () => {
     find('button').click();
     page.insertAdjacentHTML('beforeend', '<section role="dialog"><button id="close">Zamknij</button></section>');
     find('#close').focus();

@@ -1,7 +1,7 @@
 import { DestroyRef, type Signal, inject, signal } from '@angular/core';
 import { firstValueFrom, fromEvent } from 'rxjs';
 import { SnackContentEnum, SnackbarService } from '../messages/snackbar.service';
-import { patience } from '../requests/patience';
+import { backoff } from '../requests/backoff';
 import { NewerReleaseService } from './newer-release.service';
 
 interface LazyCode<T> {
@@ -48,7 +48,7 @@ export function lazyCode<T>(load: () => Promise<T>): LazyCode<T> {
     for (let attempt = 1; !loaded(); attempt++) {
       await loadOnce().catch(() => null);
       if (loaded() || (await isOver?.())) return;
-      await firstValueFrom(patience(attempt, fromEvent(window, 'online')));
+      await firstValueFrom(backoff(attempt, fromEvent(window, 'online')));
     }
   };
 

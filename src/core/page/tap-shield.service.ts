@@ -17,7 +17,7 @@ const LATE = 10_000;
  * loaded first.
  */
 const OPENS_WITHIN = 3_000;
-const KEYS = 'a, button, input, select, textarea, label';
+const TAPPABLE = 'a, button, input, select, textarea, label';
 /**
  * Lists and calendars over the page, whose buttons are never held back: only the player's own tap opens them, and a
  * practised hand picks at once.
@@ -27,7 +27,7 @@ const OPENED_BY_TAP = '.cdk-overlay-container';
 const HELD = 'data-held';
 
 type Spot = Pick<MouseEvent, 'clientX' | 'clientY'>;
-type KeyPlace = readonly [Element, DOMRect];
+type ButtonPlace = readonly [Element, DOMRect];
 
 /** Why a tap may not have been meant. */
 interface Doubt {
@@ -43,7 +43,7 @@ interface Doubt {
  * Stops taps that the player didn't mean, judged by the time at which they were made. A double tap whose second half
  * would meet another button is noticed here. Other changes must be told: `guard` is called before an answer from a
  * server shows, `raise` when a layer over the page opens or closes. The keyboard is never held back. The phone's back
- * key is, for a moment after a result has shown.
+ * button is, for a moment after a result has shown.
  */
 @Service()
 export class TapShieldService {
@@ -77,39 +77,39 @@ export class TapShieldService {
     // Nothing has changed on the screen since the last call.
     if (this.isPictureTaken) return;
     this.isPictureTaken = true;
-    const before = [...this.keysInSight()];
-    const isThere = ([key, place]: KeyPlace) => isSame(key.getBoundingClientRect(), place);
+    const before = [...this.buttonsInSight()];
+    const isThere = ([button, place]: ButtonPlace) => isSame(button.getBoundingClientRect(), place);
     /** The buttons that have come or moved: no tap can be meant for them yet. */
     const findNew = (): Set<Element> => {
       const still = new Map(before.filter(isThere));
-      const come = [...this.keysInSight()].filter(([key]) => !still.has(key));
+      const come = [...this.buttonsInSight()].filter(([button]) => !still.has(button));
       const isOnlyMore = still.size === before.length;
       return new Set(
         come
           .filter(([, place]) => !isOnlyMore || before.some(([, taken]) => overlap(taken, place)))
-          .map(([key]) => key),
+          .map(([button]) => button),
       );
     };
     const doubt = this.doubt(
-      (tap) => findNew().has(this.keyAt(tap)!),
+      (tap) => findNew().has(this.buttonAt(tap)!),
       () => {
         const held = findNew();
-        for (const key of held) {
-          this.holders.set(key, doubt);
-          key.setAttribute(HELD, '');
+        for (const button of held) {
+          this.holders.set(button, doubt);
+          button.setAttribute(HELD, '');
         }
         doubt.isMistaken = (tap) => {
-          const key = this.keyAt(tap);
+          const button = this.buttonAt(tap);
           // A tap on a held button reaches no button at all: only its place tells that it was on a held one.
-          return key ? held.has(key) : [...held].some((one) => contains(one.getBoundingClientRect(), tap));
+          return button ? held.has(button) : [...held].some((one) => contains(one.getBoundingClientRect(), tap));
         };
         return () => {
-          for (const key of held) {
+          for (const button of held) {
             // The screen has changed again since, and that change holds this button back for longer.
-            if (this.holders.get(key) !== doubt) continue;
+            if (this.holders.get(button) !== doubt) continue;
             // A button left in `holders` would keep its doubt in memory, and with it all elements of earlier pages.
-            this.holders.delete(key);
-            key.removeAttribute(HELD);
+            this.holders.delete(button);
+            button.removeAttribute(HELD);
           }
         };
       },
@@ -137,8 +137,8 @@ export class TapShieldService {
   }
 
   /**
-   * Lets the back key rest for a moment. Call it just before a result shows: who goes back in that moment was tired of
-   * waiting, and hasn't read it.
+   * Lets the back button rest for a moment. Call it just before a result shows: who goes back in that moment was tired
+   * of waiting, and hasn't read it.
    */
   restBack(): void {
     this.clickedAt = -Infinity;
@@ -149,8 +149,8 @@ export class TapShieldService {
   }
 
   /**
-   * Call it when a dialog opens. If the player hasn't just tapped for that dialog, the back key rests for a moment, as
-   * it does before a result.
+   * Call it when a dialog opens. If the player hasn't just tapped for that dialog, the back button rests for a moment,
+   * as it does before a result.
    */
   raiseForDialog(): void {
     this.raise();
@@ -171,8 +171,8 @@ export class TapShieldService {
       tap.stopImmediatePropagation();
     } else if (tap.type === 'click') {
       this.clickedAt = performance.now();
-      const key = this.keyAt(tap);
-      const hasChanged = () => this.keyAt(tap) !== key;
+      const button = this.buttonAt(tap);
+      const hasChanged = () => this.buttonAt(tap) !== button;
       this.doubt(
         (next) => isNear(next, tap) && hasChanged(),
         () => {
@@ -203,21 +203,22 @@ export class TapShieldService {
     return doubt;
   }
 
-  private keyAt({ clientX, clientY }: Spot): Element | null | undefined {
+  private buttonAt({ clientX, clientY }: Spot): Element | null | undefined {
     return this.document
       .elementsFromPoint(clientX, clientY)
       .find((element) => element !== this.shield)
-      ?.closest(KEYS);
+      ?.closest(TAPPABLE);
   }
 
-  private keysInSight(): Map<Element, DOMRect> {
+  private buttonsInSight(): Map<Element, DOMRect> {
     const height = this.document.defaultView!.innerHeight;
     return new Map(
-      [...this.document.querySelectorAll(KEYS)]
+      [...this.document.querySelectorAll(TAPPABLE)]
         .filter(
-          (key) => key.checkVisibility({ contentVisibilityAuto: true }) && !key.closest(`[inert], ${OPENED_BY_TAP}`),
+          (button) =>
+            button.checkVisibility({ contentVisibilityAuto: true }) && !button.closest(`[inert], ${OPENED_BY_TAP}`),
         )
-        .map((key) => [key, key.getBoundingClientRect()] as const)
+        .map((button) => [button, button.getBoundingClientRect()] as const)
         .filter(([, { top, bottom }]) => bottom > 0 && top < height),
     );
   }

@@ -6,29 +6,29 @@ describe('TapShieldService', () => {
   /** A list of buttons, one below the other, on a page without a layout of its own. */
   function setUp() {
     vi.useFakeTimers();
-    const keys: HTMLElement[] = [];
+    const buttons: HTMLElement[] = [];
     const taken: string[] = [];
-    const add = (text: string, place = keys.length) => {
-      const key = document.createElement('button');
-      key.textContent = text;
-      key.addEventListener('click', () => taken.push(text));
-      key.checkVisibility = () => true;
-      key.getBoundingClientRect = () => new DOMRect(0, keys.indexOf(key) * ROW, 200, ROW - 10);
-      keys.splice(place, 0, key);
-      document.body.append(key);
+    const add = (text: string, place = buttons.length) => {
+      const button = document.createElement('button');
+      button.textContent = text;
+      button.addEventListener('click', () => taken.push(text));
+      button.checkVisibility = () => true;
+      button.getBoundingClientRect = () => new DOMRect(0, buttons.indexOf(button) * ROW, 200, ROW - 10);
+      buttons.splice(place, 0, button);
+      document.body.append(button);
     };
-    const remove = (place: number) => keys.splice(place, 1)[0]!.remove();
-    const keyAt = (y: number): HTMLElement | undefined => keys[Math.floor(y / ROW)];
-    document.elementsFromPoint = (_x, y) => [keyAt(y) ?? document.body];
+    const remove = (place: number) => buttons.splice(place, 1)[0]!.remove();
+    const buttonAt = (y: number): HTMLElement | undefined => buttons[Math.floor(y / ROW)];
+    document.elementsFromPoint = (_x, y) => [buttonAt(y) ?? document.body];
     const now = () => performance.now();
     /** A tap at this height of the page, made at `madeAt` and handled now. */
     const tap = (clientY: number, madeAt = now()) => {
       const event = new MouseEvent('click', { bubbles: true, cancelable: true, detail: 1, clientX: 20, clientY });
       Object.defineProperty(event, 'timeStamp', { value: madeAt });
-      (keyAt(clientY) ?? document.body).dispatchEvent(event);
+      (buttonAt(clientY) ?? document.body).dispatchEvent(event);
     };
     onTestFinished(() => {
-      keys.forEach((key) => key.remove());
+      buttons.forEach((button) => button.remove());
       vi.useRealTimers();
     });
     ['a', 'b', 'c'].forEach((text) => add(text));
@@ -36,7 +36,7 @@ describe('TapShieldService', () => {
   }
   const FRAMES = 40;
 
-  it.each([60, 200, 500])('after an answer, no tap meets a key that has moved up: %i ms', (gap) => {
+  it.each([60, 200, 500])('after an answer, no tap meets a button that has moved up: %i ms', (gap) => {
     const { shield, remove, tap, taken } = setUp();
     shield.guard();
     remove(1);
@@ -49,7 +49,7 @@ describe('TapShieldService', () => {
     expect(taken).toEqual(['a', 'c']);
   });
 
-  it('a key that came where nothing was is free at once', () => {
+  it('a button that came where nothing was is free at once', () => {
     const { shield, add, tap, taken } = setUp();
     shield.guard();
     add('d');
@@ -71,7 +71,7 @@ describe('TapShieldService', () => {
     remove(0);
   });
 
-  it('the second tap of two meets the same key or none; quick taps beside each other all count', () => {
+  it('the second tap of two meets the same button or none; quick taps beside each other all count', () => {
     const { remove, tap, taken } = setUp();
     tap(0.7 * ROW);
     vi.advanceTimersByTime(130);

@@ -71,7 +71,7 @@ describe('outcome', () => {
     expect([slow.results, slow.sent()]).toEqual([[{ state: 'done', answer: { id: 7 } }], 2]);
   });
 
-  it('is the same wish when sent again, until it has been refused', () => {
+  it('keeps its key when sent again, until it has been refused', () => {
     let answer: Observable<unknown> = NEVER;
     const keys = new Set<string | undefined>();
     const command = new Command((header: KeyHeader) => (keys.add(header['Idempotency-Key']), answer));

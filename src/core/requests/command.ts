@@ -12,14 +12,15 @@ export type Outcome<Answer, Refusal = object> =
   { state: 'done'; answer: Answer } | { state: 'refused'; status: number; refusal: Refusal } | { state: 'unknown' };
 
 /**
- * The header by which a server tells a wish that is sent again from a new one. Empty where the services book no keys.
+ * The header by which a server tells a command that is sent again from a new one. Empty where the services don't
+ * support idempotency keys.
  */
 export type KeyHeader = Record<string, string>;
 
 export interface CommandRules<Answer> {
   /** Gives undefined for a 2xx body that says neither yes nor no: `{}` and `null` may be anything. */
   read: (body: unknown) => Answer | undefined;
-  /** For a wish that outlives the app, and is stored with its key. Any other command makes a key of its own. */
+  /** For a command that outlives the app, and is stored with its key. Any other one makes a key of its own. */
   key?: string;
   /**
    * Milliseconds until the outcome counts as unknown, all tries together. `Infinity` for uploads: an upload fails only
@@ -31,7 +32,7 @@ export interface CommandRules<Answer> {
 }
 
 /** The server acts once on a key, so the same request can be sent again until its outcome is known. */
-interface Wish {
+interface Submission {
   key: string;
   tries: number;
 }
@@ -55,10 +56,10 @@ export class Command<Answer = unknown, Refusal extends object = UserApiError> {
   declare readonly refusal?: Refusal;
   readonly rules: CommandRules<Answer>;
   /**
-   * Only `outcome` uses this wish. It stays the same when the command is sent again after an unknown outcome; after a
-   * "no" the command gets a new one.
+   * Only `outcome` uses this. It stays the same when the command is sent again after an unknown outcome; after a "no"
+   * the command gets a new one.
    */
-  readonly wish: Wish;
+  readonly submission: Submission;
 
   /**
    * `request` must send the header that it is given. It must wait for its subscriber, as Angular's requests do, and
@@ -69,16 +70,18 @@ export class Command<Answer = unknown, Refusal extends object = UserApiError> {
     { read = (body) => body as Answer, limit = COMMAND_LIMIT, ...others }: Partial<CommandRules<Answer>> = {},
   ) {
     this.rules = { read, limit, ...others };
-    this.wish = newWish(this.rules);
+    this.submission = newSubmission(this.rules);
   }
 
   /** The same command, whose answer is read by another function. */
   reading<Other>(read: (body: unknown) => Other | undefined): Command<Other, Refusal> {
-    return Object.assign(new Command<Other, Refusal>(this.request, { ...this.rules, read }), { wish: this.wish });
+    return Object.assign(new Command<Other, Refusal>(this.request, { ...this.rules, read }), {
+      submission: this.submission,
+    });
   }
 }
 
-const newWish = ({ key = uuid() }: { key?: string }): Wish => ({ key, tries: 0 });
+const newSubmission = ({ key = uuid() }: { key?: string }): Submission => ({ key, tries: 0 });
 
 /** For `CommandRules.read`: only a body that passes the check counts as an answer. */
 export const only =
@@ -95,16 +98,16 @@ export const isCommandUnderWay = (): boolean => underWay > 0;
  * may go out in the name of the next player.
  */
 export function outcome<Answer, Refusal extends object>(
-  { request, rules, wish }: Command<Answer, Refusal>,
+  { request, rules, submission }: Command<Answer, Refusal>,
   mayGo: () => boolean = () => true,
 ): Observable<Outcome<Answer, Refusal>> {
   const { read, limit, isSentOnce } = rules;
   const hasKey = environment.idempotencyKeys;
   return defer(() => {
     underWay++;
-    const header: KeyHeader = hasKey ? { 'Idempotency-Key': wish.key } : {};
+    const header: KeyHeader = hasKey ? { 'Idempotency-Key': submission.key } : {};
     const asked = defer(() => {
-      wish.tries++;
+      submission.tries++;
       // The sender is no longer logged in, so nothing is sent. An upload has no time limit that would end it, so it has
       // to fail; any other command ends with its time limit.
       if (!mayGo()) return limit === Infinity ? throwError(() => new Error('Its sender has gone')) : NEVER;
@@ -116,22 +119,22 @@ export function outcome<Answer, Refusal extends object>(
         return { state: 'done', answer };
       }),
       catchError((failure: unknown) => {
-        const refusal = hasKey && speaksOfThisTry(failure, wish.tries) ? undefined : refusalOf<Refusal>(failure);
+        const refusal = hasKey && speaksOfThisTry(failure, submission.tries) ? undefined : refusalOf<Refusal>(failure);
         if (!refusal) return throwError(() => failure);
-        Object.assign(wish, newWish(rules));
+        Object.assign(submission, newSubmission(rules));
         return of(refusal);
       }),
     );
-    const told =
+    const sending =
       hasKey && !isSentOnce ? untilAnswered(asked, limit) : limit === Infinity ? asked : asked.pipe(timeout(limit));
-    return told.pipe(
+    return sending.pipe(
       catchError(() => of<Outcome<Answer, Refusal>>({ state: 'unknown' })),
       finalize(() => underWay--),
     );
   });
 }
 
-function untilAnswered<Told>(asked: Observable<Told>, limit: number): Observable<Told> {
+function untilAnswered<T>(asked: Observable<T>, limit: number): Observable<T> {
   if (limit !== Infinity) {
     const aTry = asked.pipe(timeout(TRY_LIMIT));
     // A phone that slept past the limit sends the command once more when it wakes.

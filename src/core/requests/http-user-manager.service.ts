@@ -16,7 +16,7 @@ export interface UserRequestOptions {
 }
 
 export interface CommandOptions extends UserRequestOptions {
-  /** The key of a wish that is stored: see `CommandRules`. */
+  /** The idempotency key of a stored command: see `CommandRules`. */
   key?: string;
 }
 

@@ -5,7 +5,7 @@ const reason = 'Problemy z połączeniem';
 
 describe('toLoaded', () => {
   function start() {
-    const wishes = new Subject<{ list: string; page: number }>();
+    const params$ = new Subject<{ list: string; page: number }>();
     const again = new Subject<void>();
     const answers: Subject<string>[] = [];
     let now: Loaded<string> | undefined;
@@ -13,15 +13,15 @@ describe('toLoaded', () => {
       answers.push(new Subject());
       return answers.at(-1)!;
     };
-    wishes
-      .pipe(toLoaded(read, { again, isSameList: (wish, before) => wish.list === before.list }))
+    params$
+      .pipe(toLoaded(read, { again, isSameList: (params, before) => params.list === before.list }))
       .subscribe((state) => (now = state));
-    return { wishes, again, answers, now: () => now };
+    return { params$, again, answers, now: () => now };
   }
 
   it('tries a failed read again, and keeps what is there when a later one fails', () => {
-    const { wishes, again, answers, now } = start();
-    wishes.next({ list: 'open', page: 0 });
+    const { params$, again, answers, now } = start();
+    params$.next({ list: 'open', page: 0 });
     answers[0]!.error('offline');
     expect(now()).toEqual({ state: 'failed', reason });
     again.next();
@@ -34,13 +34,13 @@ describe('toLoaded', () => {
     expect(now()).toEqual({ state: 'failed', reason, last: 'rows' });
   });
 
-  it('answers the last wish only; rows stay for another page, not for another list', () => {
-    const { wishes, answers, now } = start();
-    wishes.next({ list: 'open', page: 0 });
+  it('answers for the latest parameters only; rows stay for another page, not for another list', () => {
+    const { params$, answers, now } = start();
+    params$.next({ list: 'open', page: 0 });
     answers[0]!.next('open 0');
-    wishes.next({ list: 'open', page: 1 });
+    params$.next({ list: 'open', page: 1 });
     expect(now()).toEqual({ state: 'loading', last: 'open 0' });
-    wishes.next({ list: 'settled', page: 0 });
+    params$.next({ list: 'settled', page: 0 });
     answers[1]!.next('open 1');
     expect(now()).toEqual({ state: 'loading' });
     answers[2]!.next('settled 0');

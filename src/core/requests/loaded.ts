@@ -19,7 +19,7 @@ import {
   tap,
 } from 'rxjs';
 import { TapShieldService } from '../page/tap-shield.service';
-import { patience } from './patience';
+import { backoff } from './backoff';
 
 /**
  * Something that is read from a server, at any moment of its life. `last` is what an earlier read gave: a page keeps
@@ -29,15 +29,15 @@ import { patience } from './patience';
  *
  *     protected readonly page = signal(0);
  *     protected readonly bets = reading({
- *       wish: () => ({ page: this.page(), status: this.status() }), // a new wish replaces the one under way
+ *       params: () => ({ page: this.page(), status: this.status() }), // new ones replace the read under way
  *       read: ({ page, status }) => this.myBets.getPage(page, status),
- *       isSameList: (wish, before) => wish.status === before.status, // its rows stay until the next page is there
+ *       isSameList: (params, before) => params.status === before.status, // its rows stay until the next page is there
  *     });
  *     constructor() {
- *       onAppResume(() => this.bets.again());
+ *       onAppResume(() => this.bets.reload());
  *     }
  *
- *     <loading-state [of]="bets.state()" (again)="bets.again()">Lista jest pusta</loading-state>
+ *     <loading-state [of]="bets.state()" (retry)="bets.reload()">Lista jest pusta</loading-state>
  *     @for (bet of bets.value(); track bet.id) { … }
  */
 export type Loaded<T> =
@@ -50,52 +50,55 @@ export const CONNECTION_PROBLEM = 'Problemy z połączeniem';
 /** The value to show: the latest one that was read, even if it is being read again or that has failed. */
 export const valueOf = <T>(loaded: Loaded<T>): T | undefined => (loaded.state === 'ready' ? loaded.value : loaded.last);
 
-interface LoadedRules<Wish> {
+interface LoadedRules<Params> {
   /**
-   * A failed read is tried again by and by, and as soon as there is a network. The page shows the failure until an
+   * A failed read is tried again after a while, and as soon as there is a network. The page shows the failure until an
    * answer comes.
    */
-  isPatient?: boolean;
+  retry?: boolean;
   /** Whenever this stream emits, the page's data are read again. */
   again?: Observable<unknown>;
   /**
-   * Whether the value of the earlier wish stays on the screen until the new wish is answered. When left out, it goes at
-   * once.
+   * Whether the value for the earlier parameters stays on the screen until the answer for the new ones. When left out,
+   * it goes at once.
    */
-  isSameList?: (wish: Wish, before: Wish) => boolean;
+  isSameList?: (params: Params, before: Params) => boolean;
   /** Gives the failure's own words for the user, such as the server's message; undefined if it has none. */
   explain?: (error: unknown) => string | undefined;
 }
 
-/** Turns wishes into the state of what they ask for. The last wish wins, and a failure doesn't end the stream. */
-export function toLoaded<Wish, T>(
-  read: (wish: Wish) => ObservableInput<T>,
-  { again = NEVER, isSameList = () => false, explain, isPatient }: LoadedRules<Wish> = {},
-): OperatorFunction<Wish, Loaded<T>> {
-  return (wishes) =>
+/**
+ * Turns a stream of parameters into the state of what is read for them. The latest parameters win, and a failure
+ * doesn't end the stream.
+ */
+export function toLoaded<Params, T>(
+  read: (params: Params) => ObservableInput<T>,
+  { again = NEVER, isSameList = () => false, explain, retry }: LoadedRules<Params> = {},
+): OperatorFunction<Params, Loaded<T>> {
+  return (params$) =>
     defer(() => {
       let last: T | undefined;
-      let before: { wish: Wish } | undefined;
-      const readOnce = (wish: Wish, attempt = 1): Observable<Loaded<T>> =>
-        defer(() => read(wish)).pipe(
+      let before: { params: Params } | undefined;
+      const readOnce = (params: Params, attempt = 1): Observable<Loaded<T>> =>
+        defer(() => read(params)).pipe(
           map((value): Loaded<T> => ({ state: 'ready', value: (last = value) })),
           catchError((error: unknown) => {
             // An `Error` comes from a mistake in the code or in the answer, never from a lost connection. Nobody else
             // reports it.
             if (error instanceof Error) console.error(error);
             const failure: Loaded<T> = { state: 'failed', reason: explain?.(error) ?? CONNECTION_PROBLEM, last };
-            if (!isPatient) return of(failure);
-            const soon = patience(attempt, fromEvent(window, 'online')).pipe(take(1));
-            return concat(of(failure), soon.pipe(switchMap(() => readOnce(wish, attempt + 1))));
+            if (!retry) return of(failure);
+            const soon = backoff(attempt, fromEvent(window, 'online')).pipe(take(1));
+            return concat(of(failure), soon.pipe(switchMap(() => readOnce(params, attempt + 1))));
           }),
         );
-      return wishes.pipe(
-        switchMap((wish) => {
-          if (before && !isSameList(wish, before.wish)) last = undefined;
-          before = { wish };
+      return params$.pipe(
+        switchMap((params) => {
+          if (before && !isSameList(params, before.params)) last = undefined;
+          before = { params };
           return again.pipe(
             startWith(undefined),
-            switchMap(() => readOnce(wish).pipe(startWith<Loaded<T>>({ state: 'loading', last }))),
+            switchMap(() => readOnce(params).pipe(startWith<Loaded<T>>({ state: 'loading', last }))),
           );
         }),
       );
@@ -106,28 +109,29 @@ export interface Reading<T> {
   readonly state: Signal<Loaded<T>>;
   readonly value: Signal<T | undefined>;
   /** Reads again, after a failure or just for fresh data: what is shown stays until the answer. */
-  again(): void;
+  reload(): void;
 }
 
 /**
- * Reads for a view, as `toLoaded` does, until the view is destroyed. The wish comes from signals or from a stream;
- * without a wish there is a single read at once. See `Loaded` for an example.
+ * Reads for a view, as `toLoaded` does, until the view is destroyed. The parameters come from signals or from a stream;
+ * without `params` there is a single read at once. See `Loaded` for an example.
  */
-export function reading<T, Wish = void>({
-  wish,
+export function reading<T, Params = void>({
+  params,
   read,
   ...rules
 }: {
-  wish?: (() => Wish) | Observable<Wish>;
-  read: (wish: Wish) => ObservableInput<T>;
-} & Omit<LoadedRules<Wish>, 'again'>): Reading<T> {
+  params?: (() => Params) | Observable<Params>;
+  read: (params: Params) => ObservableInput<T>;
+} & Omit<LoadedRules<Params>, 'again'>): Reading<T> {
   const again = new Subject<void>();
-  const wishes = typeof wish === 'function' ? toObservable(computed(wish)) : (wish ?? from([undefined as Wish]));
+  const params$ =
+    typeof params === 'function' ? toObservable(computed(params)) : (params ?? from([undefined as Params]));
   const tapShield = inject(TapShieldService);
-  const states = wishes.pipe(
+  const states = params$.pipe(
     toLoaded(read, { ...rules, again }),
     tap(({ state }) => state !== 'loading' && tapShield.guard()),
   );
   const state = toSignal(states, { initialValue: { state: 'loading' } as Loaded<T> });
-  return { state, value: computed(() => valueOf(state())), again: () => again.next() };
+  return { state, value: computed(() => valueOf(state())), reload: () => again.next() };
 }

@@ -50,7 +50,7 @@ describe('error reports', () => {
     ['at f (https://a.test/chunk-K3JX90TQ.js:2:3456)', 'at f (https://a.test/chunk-K3JX90TQ.js:2:3456)'],
     // Even an error without a text gets reported: if reporting failed, so would the `catch` that has logged the error.
     [null, 'null'],
-  ])('tells "%s" without the codes in its paths', (text, told) => {
-    expect(withoutSecrets({ message: text }).message).toBe(told);
+  ])('tells "%s" without the codes in its paths', (text, reported) => {
+    expect(withoutSecrets({ message: text }).message).toBe(reported);
   });
 });

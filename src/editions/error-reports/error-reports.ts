@@ -12,7 +12,7 @@ const UNREPORTED = /^(ERROR$|cannot load json file: )/;
 /** The most errors that are kept until reports can be sent: further ones say nothing new. */
 const MOST_KEPT = 20;
 const kept: Error[] = [];
-const told = new WeakSet<object>();
+const reported = new WeakSet<object>();
 let send: Send = (error) => void (kept.length < MOST_KEPT && kept.push(error));
 
 /** Catches errors from the script's first line on; the code that sends the reports is loaded when the start is over. */
@@ -54,8 +54,8 @@ function reportLogged(): void {
 
 export function reportError(error: unknown): void {
   if (typeof error === 'object' && error) {
-    if (told.has(error)) return;
-    told.add(error);
+    if (reported.has(error)) return;
+    reported.add(error);
   }
   send(withoutSecrets(error));
 }

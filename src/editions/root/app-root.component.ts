@@ -4,7 +4,7 @@ import { BaseAppComponent } from '../../frame/main-site-container/base-app.compo
 import { MainMobileContainerComponent } from '../../frame/main-site-container/main-mobile-container.component';
 import { PageFrameComponent } from '../../frame/main-site-container/page-frame.component';
 import { LogoutService } from '../../account/login/logout/logout.service';
-import { LeavingCoverComponent } from '../../account/login/logout/leaving-cover.component';
+import { LogoutCoverComponent } from '../../account/login/logout/logout-cover.component';
 import { SnackbarHostComponent } from '../../ui/snackbar/snackbar-host.component';
 import { native } from '../../native/bridge';
 import { edition } from '../edition';
@@ -12,7 +12,7 @@ import { edition } from '../edition';
 @Component({
   selector: 'app-root',
   imports: [
-    LeavingCoverComponent,
+    LogoutCoverComponent,
     MainMobileContainerComponent,
     PageFrameComponent,
     RouterOutlet,

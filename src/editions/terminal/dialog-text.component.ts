@@ -24,7 +24,7 @@ import { type DialogText, TerminalLinksService, dialogTexts } from './terminal-l
           @if (entries.value(); as list) {
             <regulations-list [regulations]="list" />
           }
-          <loading-state [of]="entries.state()" (again)="entries.again()" />
+          <loading-state [of]="entries.state()" (retry)="entries.reload()" />
         </div>
       </app-modal>
     }
@@ -35,7 +35,7 @@ export class DialogTextComponent {
   protected readonly links = inject(TerminalLinksService);
   protected readonly headings = dialogTexts;
   protected readonly entries = reading({
-    wish: () => this.links.text(),
+    params: () => this.links.text(),
     read: (text) => (text ? combineLatest([this.read(text), loadCleaner()]).pipe(map(([list]) => list)) : EMPTY),
   });
 

@@ -96,7 +96,7 @@ describe('WebPlatformLocation', () => {
     expect(heard).toHaveBeenCalledOnce();
   });
 
-  it('undoes a press of the back key that meets a result which has just appeared, and adds no entry', async () => {
+  it('undoes a press of the back button that meets a result which has just appeared, and adds no entry', async () => {
     go('/pl/a');
     const add = vi.spyOn(history, 'pushState');
     const step = vi.spyOn(history, 'go');

@@ -216,7 +216,7 @@ export class WebPlatformLocation extends BrowserPlatformLocation {
   /**
    * Returns to the history entry `from` after the browser's step to `to`, as such a step can't be refused. After a step
    * back, `from` still lies ahead and is used again: a new entry, made before the player's next tap, would let Chrome's
-   * back key pass over all entries of the app.
+   * back button pass over all entries of the app.
    */
   private undoStep(from: Entry, to: Entry): void {
     const steps = from.place - to.place;

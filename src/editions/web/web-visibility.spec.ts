@@ -3,11 +3,11 @@ import { WebVisibilityService } from './web-visibility.service';
 
 describe('WebVisibilityService', () => {
   const listen = () => {
-    const told: boolean[] = [];
+    const emitted: boolean[] = [];
     TestBed.inject(WebVisibilityService)
       .activityChange()
-      .subscribe((isActive) => told.push(isActive));
-    return told;
+      .subscribe((isActive) => emitted.push(isActive));
+    return emitted;
   };
   const show = (isShown: boolean, minutes = 0) => {
     vi.spyOn(document, 'hidden', 'get').mockReturnValue(!isShown);
@@ -24,34 +24,34 @@ describe('WebVisibilityService', () => {
   });
 
   it('tells of a pause once the page has been hidden for five minutes, and of its end when it is shown', () => {
-    const told = listen();
+    const emitted = listen();
     show(false, 4);
     show(true, 9);
-    expect(told).toEqual([true]);
+    expect(emitted).toEqual([true]);
     show(false, 5);
     show(true);
-    expect(told).toEqual([true, false, true]);
+    expect(emitted).toEqual([true, false, true]);
   });
 
   it('tells of a pause when a phone has stopped the hidden page, and of none while a computer only slows it down', () => {
-    const told = listen();
+    const emitted = listen();
     show(false);
     for (let minute = 0; minute < 3; minute++) {
       sleep(55);
       vi.advanceTimersByTime(5_000);
     }
     show(true);
-    expect(told).toEqual([true]);
+    expect(emitted).toEqual([true]);
     show(false);
     sleep(120);
     show(true);
-    expect(told).toEqual([true, false, true]);
+    expect(emitted).toEqual([true, false, true]);
   });
 
   it('counts the minutes of a tab that opens in the background, too', () => {
     vi.spyOn(document, 'hidden', 'get').mockReturnValue(true);
-    const told = listen();
+    const emitted = listen();
     vi.advanceTimersByTime(5 * 60_000);
-    expect(told).toEqual([true, false]);
+    expect(emitted).toEqual([true, false]);
   });
 });

@@ -97,13 +97,13 @@ describe('downloadPackage', () => {
   afterEach(() => void vi.unstubAllGlobals());
 
   it.each([
-    { headers: { 'Content-Length': '200' }, told: [0, 100] },
-    { headers: {}, told: [null] },
-  ])('tells its progress with $headers', async ({ headers, told }) => {
+    { headers: { 'Content-Length': '200' }, progress: [0, 100] },
+    { headers: {}, progress: [null] },
+  ])('tells its progress with $headers', async ({ headers, progress }) => {
     serve(200, headers as Record<string, string>);
     const seen: (number | null)[] = [];
     const file = await downloadPackage('https://operator.test/a.apk', (percent) => seen.push(percent));
-    expect([file.size, seen]).toEqual([200, told]);
+    expect([file.size, seen]).toEqual([200, progress]);
   });
 
   it('takes no page for a package', async () => {

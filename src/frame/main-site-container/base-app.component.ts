@@ -10,7 +10,7 @@ import { NavigationService } from '../../session/navigation/navigation.service';
 import { PageScrollManagerService } from '../../session/navigation/page-scroll-manager.service';
 
 /**
- * What the app's root component does: answers framed pages, ends the splash, keeps the frame's services. Upper displays
+ * What the app's root component does: answers framed pages, ends the splash, keeps the frame's services. Top displays
  * and TVs have a root component of their own.
  */
 @Directive()

@@ -32,7 +32,7 @@ const MOBILE_PRINTER_WIDTH = 500;
     <main tabindex="-1">
       <router-outlet />
       @if (unopened(); as address) {
-        <loading-state [of]="failure" (again)="router.navigateByUrl(address)" />
+        <loading-state [of]="failure" (retry)="router.navigateByUrl(address)" />
       }
     </main>
     <ng-container [ngComponentOutlet]="betslip.loaded()" />

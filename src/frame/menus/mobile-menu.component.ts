@@ -22,7 +22,7 @@ import { AppVersionService } from '../../core/app-version/app-version.service';
 import { CmsService } from '../../core/content/cms.service';
 import type { MenuEntry } from '../../core/content/documents';
 import { lazyCode } from '../../core/page/lazy-code';
-import { patience } from '../../core/requests/patience';
+import { backoff } from '../../core/requests/backoff';
 import { DialogOutletService } from '../../core/dialogs/dialog-outlet.service';
 import { AuthorizationService } from '../../session/authorization.service';
 import { personHere } from '../../session/person-here';
@@ -141,7 +141,7 @@ export class MobileMenuComponent {
   fetchData(): void {
     this.cmsService
       .getMenu()
-      .pipe(retry({ delay: (_, attempt) => patience(attempt) }), takeUntilDestroyed(this.destroyRef))
+      .pipe(retry({ delay: (_, attempt) => backoff(attempt) }), takeUntilDestroyed(this.destroyRef))
       .subscribe((entries) => this.description.set(entries));
   }
 

@@ -113,7 +113,7 @@ describe('MatchesListComponent', () => {
         source.next(matches);
         await settle();
       },
-      async news(change: Match, action: MatchUpdateEvent['action'] = 'update') {
+      async update(change: Match, action: MatchUpdateEvent['action'] = 'update') {
         matchUpdater.next({ action, match: change });
         await settle();
       },
@@ -126,7 +126,7 @@ describe('MatchesListComponent', () => {
     expect(list.page.querySelector('.qv-preloader')).not.toBeNull();
     await list.answer();
     expect(list.text()).toContain('Przepraszamy, obecnie nie ma meczy "na żywo" w naszej ofercie.');
-    await list.news(match(4), 'add');
+    await list.update(match(4), 'add');
     expect(list.names()).toBe('H4');
     await list.stored(match(3), match(1), match(2));
     expect(list.names()).toBe('H1 H2 H3');
@@ -142,10 +142,10 @@ describe('MatchesListComponent', () => {
     async ({ inputs, held, back }) => {
       const list = await start(inputs);
       await list.answer(match(1), match(2));
-      await list.news(match(1, { isVisible: false }));
+      await list.update(match(1, { isVisible: false }));
       dropped.next(new Set([1]));
       expect(list.held()).toBe(held);
-      await list.news(match(1), back);
+      await list.update(match(1), back);
       expect(list.names()).toBe('H1 H2');
     },
   );
@@ -197,11 +197,11 @@ describe('MatchesListComponent', () => {
     const [row] = list.rows();
     const groupings = grouping.mock.calls.length;
 
-    await list.news(match(1, { stats: { score: '2:1', currentMinute: 67 } }));
+    await list.update(match(1, { stats: { score: '2:1', currentMinute: 67 } }));
     expect(row!.querySelector('.to-match')!.textContent!.replace(/\s+/g, '')).toBe('67`nażywoH12A11');
     expect(grouping).toHaveBeenCalledTimes(groupings);
 
-    await list.news(match(2, { isVisible: false }));
+    await list.update(match(2, { isVisible: false }));
     expect(list.rows()).toEqual([row]);
     for (let i = 0; i < 20; i++) matchUpdater.next({ action: 'update', match: match(2, { isVisible: i % 2 > 0 }) });
     await list.settle();
@@ -228,9 +228,9 @@ describe('MatchesListComponent', () => {
     const record = match(1);
     await list.answer(record);
     const odds = () => list.rows()[0]!.querySelector('.to-match + *')!.textContent!.trim();
-    await list.news({ ...record });
+    await list.update({ ...record });
     record.primaryMarkets = [];
-    await list.news({ ...record });
+    await list.update({ ...record });
     expect(odds()).toBe('Zagraj teraz');
     // The store reads a new market some seconds later, and puts it into the array that it has already announced.
     record.primaryMarkets.push(...match(3).primaryMarkets);
@@ -242,16 +242,16 @@ describe('MatchesListComponent', () => {
   it('lets a match go from the coming ones when it starts', async () => {
     const list = await start({ live: false, sortBy: 'league' });
     await list.answer(match(1, { isLive: false, isPre: true }), match(2, { isLive: false, isPre: true }));
-    await list.news(match(1));
+    await list.update(match(1));
     expect(list.names()).toBe('H2');
-    await list.news(match(2));
+    await list.update(match(2));
     expect(list.text()).toBe('Lista jest pusta');
   });
 
   it('leaves a league in its place when its first match ends', async () => {
     const list = await start({ sortBy: 'league' });
     await list.answer(match(1), match(2), match(3));
-    await list.news(match(1, { isVisible: false }));
+    await list.update(match(1, { isVisible: false }));
     expect(list.names()).toBe('H3 H2');
   });
 
@@ -281,7 +281,7 @@ describe('MatchesListComponent', () => {
     params = route ?? {};
     const list = await start(inputs);
     await list.answer(match(1));
-    await list.news(added, 'add');
+    await list.update(added, 'add');
     expect(list.names()).toBe(isTaken ? 'H1 H4' : 'H1');
   });
 
@@ -290,8 +290,8 @@ describe('MatchesListComponent', () => {
     await list.answer(match(1));
     // The store announces its own record of a match, and changes it before it tells of a change.
     const record = match(4);
-    await list.news(record, 'add');
-    const change = async (news: Partial<Match>) => list.news({ ...Object.assign(record, news) });
+    await list.update(record, 'add');
+    const change = async (changes: Partial<Match>) => list.update({ ...Object.assign(record, changes) });
     await change({ isSuspended: true, stats: { score: '3:0', currentMinute: 80 } });
     const row = list.rows()[1]!;
     expect([row.classList.contains('is-suspended'), row.querySelector('.qv-side b')!.textContent]).toEqual([true, '3']);

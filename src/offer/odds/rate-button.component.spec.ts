@@ -22,8 +22,8 @@ async function show(inputs: Partial<Record<'displayType' | 'showName', unknown>>
   for (const [name, value] of Object.entries(inputs)) fixture.componentRef.setInput(name, value);
   const button = (fixture.nativeElement as HTMLElement).querySelector('button')!;
   document.body.append(fixture.nativeElement as HTMLElement);
-  const change = async (news: Partial<RateButtonData>) => {
-    data.update((old) => ({ ...old, ...news }));
+  const change = async (changes: Partial<RateButtonData>) => {
+    data.update((old) => ({ ...old, ...changes }));
     await fixture.whenStable();
   };
   await fixture.whenStable();

@@ -27,16 +27,19 @@ class View implements DestroyRef {
 
 describe('RateButtonService', () => {
   let buttons: RateButtonService;
-  let matchNews: ReplaySubject<Match>;
+  let matchUpdates: ReplaySubject<Match>;
   const marketUpdater = new Subject<{ market: Market }>();
   const type = new BehaviorSubject<RateType>('decimal');
 
   beforeEach(() => {
     vi.useFakeTimers();
-    matchNews = new ReplaySubject(1);
+    matchUpdates = new ReplaySubject(1);
     TestBed.configureTestingModule({
       providers: [
-        { provide: MatchesService, useValue: { getMatchSubject: (): Observable<Match> => matchNews, marketUpdater } },
+        {
+          provide: MatchesService,
+          useValue: { getMatchSubject: (): Observable<Match> => matchUpdates, marketUpdater },
+        },
         { provide: RateService, useValue: { type } },
       ],
     });
@@ -82,9 +85,9 @@ describe('RateButtonService', () => {
     ['the selection', { selection: { isSuspended: true } }],
   ])('is suspended with %s', (_, suspended) => {
     const button = follow(read(1.5));
-    matchNews.next(read(1.5, suspended));
+    matchUpdates.next(read(1.5, suspended));
     expect(button().isSuspended).toBe(true);
-    matchNews.next(read(1.5));
+    matchUpdates.next(read(1.5));
     expect(button().isSuspended).toBe(false);
   });
 
@@ -111,7 +114,7 @@ describe('RateButtonService', () => {
     markMarketFresh(changed);
     marketUpdater.next({ market: changed });
     expect(button()).toMatchObject({ rate: { decimal: 3 }, isSuspended: true });
-    matchNews.next(read(1.5));
+    matchUpdates.next(read(1.5));
     expect(button()).toMatchObject({ rate: { decimal: 3 }, isSuspended: true });
   });
 
@@ -123,7 +126,7 @@ describe('RateButtonService', () => {
     expect(button()).toMatchObject({ rate: { decimal: 1.5 }, isSuspended: true });
     expect(follow(later)()).toMatchObject({ rate: { decimal: 1.7 }, isSuspended: false });
     follow(cached);
-    matchNews.next(earlier);
+    matchUpdates.next(earlier);
     expect(button().rate.decimal).toBe(1.7);
     // A tap may send any of these records to the betslip.
     const taps = [earlier, later, cached].map((state) => partsOf(state)[2].rate.decimal);
@@ -149,9 +152,9 @@ describe('RateButtonService', () => {
     expect(follow(read(1.6), next)).toBe(button);
     next.destroy();
     vi.advanceTimersByTime(4999);
-    expect(matchNews.observed).toBe(true);
+    expect(matchUpdates.observed).toBe(true);
     vi.advanceTimersByTime(5001);
-    expect(matchNews.observed).toBe(false);
+    expect(matchUpdates.observed).toBe(false);
     expect(follow(read(1.6))).not.toBe(button);
   });
 });

@@ -4,7 +4,7 @@ import type { Market, Rate, Selection } from '../../records/market.model';
 import type { Match } from '../../records/match.model';
 import type { RateButtonData } from './rate-button-data.model';
 import { marketFreshness, matchFreshness } from '../store/freshness';
-import { Kept } from '../store/kept';
+import { RefCountedCache } from '../store/ref-counted-cache';
 import { MatchesService } from '../store/matches.service';
 import { UnconfirmedMatches } from '../store/unconfirmed-matches.service';
 import { FlashEnd } from './flash-end';
@@ -21,7 +21,7 @@ interface Reader {
 }
 
 interface ButtonsOfMatch {
-  news?: Subscription;
+  updates?: Subscription;
   buttons: Set<Button>;
   isSuspended: boolean;
   /** Number of the moment when the server last told whether the match is suspended; see `matchFreshness`. */
@@ -54,11 +54,11 @@ export class RateButtonService {
   private readonly flashEnd = inject(FlashEnd);
   private readonly unconfirmed = inject(UnconfirmedMatches).ids;
 
-  private readonly buttons = new Kept<number, Button>((button) => {
+  private readonly buttons = new RefCountedCache<number, Button>((button) => {
     button.ofMatch.buttons.delete(button);
     this.matches.release(button.matchId);
   });
-  private readonly matches = new Kept<number, ButtonsOfMatch>(({ news }) => news?.unsubscribe());
+  private readonly matches = new RefCountedCache<number, ButtonsOfMatch>(({ updates }) => updates?.unsubscribe());
   /** For each view, what it follows: one reader for each odds button, by the id of the button's selection. */
   private readonly views = new WeakMap<DestroyRef, Map<number, Reader>>();
 
@@ -152,9 +152,9 @@ export class RateButtonService {
         isSuspended: !!match.isSuspended,
         heard: matchFreshness(match),
       };
-      created.news = this.matchesService.getMatchSubject(match.id).subscribe((news) => {
-        takeSuspension(created, news);
-        for (const primary of news.primaryMarkets) this.takeMarket(primary);
+      created.updates = this.matchesService.getMatchSubject(match.id).subscribe((update) => {
+        takeSuspension(created, update);
+        for (const primary of update.primaryMarkets) this.takeMarket(primary);
       });
       return created;
     });
@@ -209,7 +209,7 @@ function takeSelection(button: Button, market: Market, selection: Selection): vo
   const isMarketSuspended = !!market.isSuspended;
   const isSelectionSuspended = !!selection.isSuspended;
   button.heard = marketFreshness(market);
-  // Ends here for unchanged odds: most live news of a match leave most of its odds as they were.
+  // Ends here for unchanged odds: most live updates of a match leave most of its odds as they were.
   if (
     rate === before.rate &&
     isMarketSuspended === button.isMarketSuspended &&

@@ -20,17 +20,17 @@ const CHANGE_MARKS = { live: 'liveChange', prematch: 'prematchChange' } as const
 @Service()
 export class GroupCountsService {
   private readonly timeFilters = inject(TimeFiltersService);
-  private readonly news = toSignal(merge(inject(SportsGroupsService).sportsGroups, this.timeFilters.getMessage()));
+  private readonly changes = toSignal(merge(inject(SportsGroupsService).sportsGroups, this.timeFilters.getMessage()));
   private readonly seen = signal(0);
 
   matchesCount(group: SportsGroup, type: GroupsListType): number {
-    this.news();
+    this.changes();
     const isFiltered = type === 'prematch' && this.timeFilters.hours > 0;
     return (isFiltered ? group.filteredCount?.prematch : undefined) ?? group.count?.[type] ?? 0;
   }
 
   hasJustChanged(group: SportsGroup, type: GroupsListType): boolean {
-    this.news();
+    this.changes();
     this.seen();
     return !!group[CHANGE_MARKS[type]];
   }

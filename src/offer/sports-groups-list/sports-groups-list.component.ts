@@ -17,7 +17,7 @@ import {
 } from 'rxjs';
 import { CONNECTION_PROBLEM, type Loaded, valueOf } from '../../core/requests/loaded';
 import { TablesorterService } from '../../ui/lists/tablesorter.service';
-import { patience } from '../../core/requests/patience';
+import { backoff } from '../../core/requests/backoff';
 import { onAppResume } from '../../core/live/on-app-resume';
 import { SportsGroupsService } from '../store/sports-groups.service';
 import { TimeFiltersService } from '../store/time-filters.service';
@@ -73,8 +73,8 @@ export class SportsGroupsListComponent implements OnInit {
   protected readonly state = signal<Loaded<readonly SportsGroup[]>>({ state: 'loading' });
   private readonly announced = toSignal(this.groups.sportsGroups);
   /**
-   * The groups in `state` and, without a time filter, those that live news have announced since. With a time filter
-   * these stay out: live news don't tell whether their matches start within its hours.
+   * The groups in `state` and, without a time filter, those that live updates have announced since. With a time filter
+   * these stay out: live updates don't tell whether their matches start within its hours.
    */
   private readonly sportsGroups = computed(() => {
     const answered = valueOf(this.state());
@@ -134,7 +134,7 @@ export class SportsGroupsListComponent implements OnInit {
         takeUntilDestroyed(this.destroyed),
       )
       .subscribe();
-    // When the time filter is switched off, the list is read again, as no live news came while it was on. The known
+    // When the time filter is switched off, the list is read again, as no live updates came while it was on. The known
     // rows come back at once, and their counts follow.
     this.timeFilters
       .getMessage()
@@ -208,7 +208,7 @@ export class SportsGroupsListComponent implements OnInit {
   /** The list shows the failure until a later try has an answer. */
   private fail(attempt: number, tryAgain: () => Observable<unknown>): Observable<unknown> {
     this.state.set({ state: 'failed', reason: CONNECTION_PROBLEM });
-    return patience(attempt).pipe(switchMap(tryAgain));
+    return backoff(attempt).pipe(switchMap(tryAgain));
   }
 
   private isFilled(group: SportsGroup): boolean {
@@ -227,7 +227,8 @@ export class SportsGroupsListComponent implements OnInit {
   }
 
   /**
-   * Live news can't tell how many matches start within some hours, so the list follows them only without a time filter.
+   * Live updates can't tell how many matches start within some hours, so the list follows them only without a time
+   * filter.
    */
   private updateSubscribeChannel(): void {
     if (this.hours) this.releaseChannel();

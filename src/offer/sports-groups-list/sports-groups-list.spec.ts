@@ -149,7 +149,7 @@ describe('SportsGroupsListComponent', () => {
     expect(list.lists()).toEqual(['f1']);
     expect(list.offer.wsService.unsubscribe).toHaveBeenCalledExactlyOnceWith('sportsGroups', 1);
 
-    // No live news came while the time filter was on: switched off, it has the list read again.
+    // No live updates came while the time filter was on: switched off, it has the list read again.
     filter.changeFilter(0);
     await list.settle();
     expect(list.lists()).toEqual(['g5,f6']);

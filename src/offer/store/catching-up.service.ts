@@ -25,9 +25,9 @@ import type { Match } from '../../records/match.model';
 import { inSlices } from '../../core/live/in-slices';
 import { VisibilityService } from '../../core/live/visibility.service';
 import { WebsocketService } from '../../core/live/websocket.service';
-import { patience } from '../../core/requests/patience';
+import { backoff } from '../../core/requests/backoff';
 import { markFresh, marketFreshness, matchFreshness, newMoment } from './freshness';
-import { HeldMatches } from './held-matches.service';
+import { MatchStore } from './match-store.service';
 import { marketDiffers, matchDiffers, updateMatch } from './live-changes';
 import type { MatchList } from './match-list';
 import { MatchesReads } from './matches-reads.service';
@@ -37,12 +37,12 @@ import { UnconfirmedMatches } from './unconfirmed-matches.service';
 const READS_AT_ONCE = 4;
 
 /**
- * Live news tell only what changes. So after a lost connection this service reads again the lists and matches that
+ * Live updates tell only what changes. So after a lost connection this service reads again the lists and matches that
  * somebody follows.
  */
 @Service()
 export class CatchingUp {
-  private readonly held = inject(HeldMatches);
+  private readonly store = inject(MatchStore);
   private readonly reads = inject(MatchesReads);
   private readonly unconfirmed = inject(UnconfirmedMatches);
 
@@ -65,7 +65,7 @@ export class CatchingUp {
       // them.
       isWaiting.pipe(
         switchMap((isSo) => (isSo ? interval(1000) : EMPTY)),
-        tap(() => this.held.confirm()),
+        tap(() => this.store.confirm()),
       ),
     )
       .pipe(takeUntilDestroyed())
@@ -76,7 +76,7 @@ export class CatchingUp {
     return defer(() => {
       const asked = newMoment();
       return (list.read?.() ?? EMPTY).pipe(tap((answer) => this.takeOverList(list, answer, asked)));
-    }).pipe(persist(() => this.held.isFollowed(list)));
+    }).pipe(persist(() => this.store.isFollowed(list)));
   }
 
   readMatchAgain(id: number): Observable<unknown> {
@@ -87,11 +87,11 @@ export class CatchingUp {
         tap((match) => (match.id ? this.takeOverMatch(match, asked) : this.hideMatch(id, asked))),
       );
     }).pipe(
-      persist(() => this.held.followedMatches().has(id)),
+      persist(() => this.store.followedMatches().has(id)),
       // The read is over, and the match counts as confirmed: also when the server no longer knows this match.
       tap({
         complete: () => {
-          this.held.readAlone.delete(id);
+          this.store.readAlone.delete(id);
           this.unconfirmed.keep((other) => other !== id);
         },
       }),
@@ -105,26 +105,26 @@ export class CatchingUp {
   takeOverList(list: MatchList, answer: Match[], asked: number, isItsAnswer = true): void {
     const known = (id: number): Match | undefined => {
       const match = list.find(id);
-      return match && !this.held.unread.has(match) ? match : undefined;
+      return match && !this.store.unread.has(match) ? match : undefined;
     };
     const matches = list.withArrivals(
-      answer.map((news) => known(news.id) ?? news),
+      answer.map((incoming) => known(incoming.id) ?? incoming),
       asked,
     );
-    const added = isItsAnswer ? answer.filter((news) => !known(news.id)) : [];
+    const added = isItsAnswer ? answer.filter((incoming) => !known(incoming.id)) : [];
     if (isItsAnswer && (list.isStored || added.length || matches.length !== list.value.length)) {
       list.isStored = false;
       list.next(matches);
     }
-    added.forEach((match) => this.held.announceNew(match));
-    const takeOver = (news: Match): void => {
-      const match = list.find(news.id);
-      if (!match || match === news || matchFreshness(match) > asked || !matchDiffers(match, news)) return;
-      match.primaryMarkets.push(...updateMatch(match, news));
+    added.forEach((match) => this.store.announceNew(match));
+    const takeOver = (incoming: Match): void => {
+      const match = list.find(incoming.id);
+      if (!match || match === incoming || matchFreshness(match) > asked || !matchDiffers(match, incoming)) return;
+      match.primaryMarkets.push(...updateMatch(match, incoming));
       markFresh(match, asked);
-      this.held.announceUpdate(match);
+      this.store.announceUpdate(match);
     };
-    inSlices(answer, takeOver, () => this.held.confirm(...answer));
+    inSlices(answer, takeOver, () => this.store.confirm(...answer));
   }
 
   /**
@@ -132,24 +132,24 @@ export class CatchingUp {
    * that has them read again takes a while to open.
    */
   private doubtAll(): void {
-    this.held.dropUnfollowedLists(0);
-    this.doubt(this.followedLists(), this.held.followedMatches());
+    this.store.dropUnfollowedLists(0);
+    this.doubt(this.followedLists(), this.store.followedMatches());
   }
 
   private doubt(lists: readonly MatchList[], ids: Iterable<number>): void {
-    this.held.readAlone = new Set(ids);
+    this.store.readAlone = new Set(ids);
     this.unconfirmed.add([...ids, ...lists.flatMap((list) => list.value.map(({ id }) => id))]);
   }
 
   private followedLists(): MatchList[] {
-    return [...this.held.lists.values()].filter((list) => list.read && this.held.isFollowed(list));
+    return [...this.store.lists.values()].filter((list) => list.read && this.store.isFollowed(list));
   }
 
   /** Reads again every list and match that somebody follows, and announces what differs. */
   private readFollowedAgain(): Observable<unknown> {
     const lists = this.followedLists();
-    const isPage = (id: number) => this.held.marketFollowers.some(({ matchId }) => matchId === id);
-    const ids = [...this.held.followedMatches()].filter((id) => isPage(id) || !lists.some((list) => list.find(id)));
+    const isPage = (id: number) => this.store.marketFollowers.some(({ matchId }) => matchId === id);
+    const ids = [...this.store.followedMatches()].filter((id) => isPage(id) || !lists.some((list) => list.find(id)));
     this.doubt(lists, ids);
     return merge(
       ...lists.map((list) => this.readAgain(list)),
@@ -159,26 +159,26 @@ export class CatchingUp {
 
   /** Hides a match that the sportsbook knows no longer. */
   private hideMatch(id: number, asked: number): void {
-    const holders = [...this.held.holdersOf(id)];
-    if (holders.some((held) => matchFreshness(held) > asked)) return;
-    for (const match of holders) this.held.takeNews(match, { ...match, isVisible: false });
+    const records = [...this.store.recordsOf(id)];
+    if (records.some((record) => matchFreshness(record) > asked)) return;
+    for (const match of records) this.store.takeUpdate(match, { ...match, isVisible: false });
   }
 
   private takeOverMatch(match: Match, asked: number): void {
-    const hasLaterNews = [...this.held.holdersOf(match.id)].some((held) => matchFreshness(held) > asked);
-    if (!hasLaterNews) this.held.announceUpdate(match);
-    for (const news of match.markets ?? []) {
-      const market = this.held.markets.find(news.id);
-      if (!market) this.held.addMarket(news);
-      else if (marketFreshness(market) <= asked && marketDiffers(market, news)) this.held.updateMarket(news);
+    const hasLaterUpdate = [...this.store.recordsOf(match.id)].some((record) => matchFreshness(record) > asked);
+    if (!hasLaterUpdate) this.store.announceUpdate(match);
+    for (const incoming of match.markets ?? []) {
+      const market = this.store.markets.find(incoming.id);
+      if (!market) this.store.addMarket(incoming);
+      else if (marketFreshness(market) <= asked && marketDiffers(market, incoming)) this.store.updateMarket(incoming);
     }
     const listed = new Set(match.markets?.map(({ id }) => id));
-    for (const market of this.held.markets.value) {
+    for (const market of this.store.markets.value) {
       const isGone = market.matchId === match.id && market.isVisible && !listed.has(market.id);
-      // A market known from live news alone has only just opened: the answer that brought this match may not have it
+      // A market known from live updates alone has only just opened: the answer that brought this match may not have it
       // yet.
-      if (isGone && marketFreshness(market) <= asked && !this.held.pendingMarkets.has(market.id))
-        this.held.updateMarket({ ...market, isVisible: false });
+      if (isGone && marketFreshness(market) <= asked && !this.store.pendingMarkets.has(market.id))
+        this.store.updateMarket({ ...market, isVisible: false });
     }
   }
 }
@@ -193,7 +193,7 @@ const persist = <T>(isWanted: () => boolean): MonoTypeOperatorFunction<T> => {
   const isHopeless = (error: unknown) => !isWanted() || isUnknown(error);
   return (source) =>
     source.pipe(
-      retry({ delay: (error, attempt) => (isHopeless(error) ? throwError(() => error) : patience(attempt)) }),
+      retry({ delay: (error, attempt) => (isHopeless(error) ? throwError(() => error) : backoff(attempt)) }),
       catchError(() => EMPTY),
     );
 };

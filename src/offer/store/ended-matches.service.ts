@@ -2,7 +2,7 @@ import { Service, inject } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { Subject, interval } from 'rxjs';
 import type { Match } from '../../records/match.model';
-import { HeldMatches } from './held-matches.service';
+import { MatchStore } from './match-store.service';
 
 const LOOK_TIME = 10_000;
 /**
@@ -17,7 +17,7 @@ const HIDDEN_TIME = 60_000;
  */
 @Service()
 export class EndedMatches {
-  private readonly held = inject(HeldMatches);
+  private readonly store = inject(MatchStore);
   /** When each hidden match was first found hidden, by its id. */
   private hiddenSince = new Map<number, number>();
 
@@ -31,14 +31,14 @@ export class EndedMatches {
   }
 
   private look(): void {
-    const { held } = this;
+    const { store } = this;
     const now = Date.now();
-    const lists = [...held.lists.values()].filter((list) => list.grows);
+    const lists = [...store.lists.values()].filter((list) => list.grows);
     // Whether the match's page is open, or a bet on it is on the betslip.
-    const isWanted = (id: number) => held.marketFollowers.some(({ matchId }) => matchId === id);
+    const isWanted = (id: number) => store.marketFollowers.some(({ matchId }) => matchId === id);
     const hidden = lists
       .flatMap((list) => list.value.filter(isOver))
-      .filter(({ id }) => !isWanted(id) && [...held.holdersOf(id)].every(isOver));
+      .filter(({ id }) => !isWanted(id) && [...store.recordsOf(id)].every(isOver));
     this.hiddenSince = new Map(hidden.map(({ id }) => [id, this.hiddenSince.get(id) ?? now]));
     const ids = new Set([...this.hiddenSince].filter(([, since]) => now - since >= HIDDEN_TIME).map(([id]) => id));
     if (!ids.size) return;
@@ -47,5 +47,7 @@ export class EndedMatches {
   }
 }
 
-/** A coming match that is withdrawn doesn't count as over, and stays in its list: no news would bring it in again. */
+/**
+ * A coming match that is withdrawn doesn't count as over, and stays in its list: no updates would bring it in again.
+ */
 const isOver = ({ isVisible, isLive, isPre }: Match): boolean => !isVisible && (isLive || !isPre);

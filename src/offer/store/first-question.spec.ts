@@ -1,7 +1,7 @@
 import { Subject, firstValueFrom, of } from 'rxjs';
 import { firstAnswerOr } from './first-question';
 
-const PATIENCE = 3000;
+const TIMEOUT = 3000;
 
 function setUp() {
   const first = new Subject<unknown>();
@@ -24,7 +24,7 @@ describe('the page’s own first question', () => {
     const others: unknown[] = [];
     firstAnswerOr('/top', of('read')).subscribe((one) => others.push(one));
     first.next('first');
-    await vi.advanceTimersByTimeAsync(PATIENCE);
+    await vi.advanceTimersByTimeAsync(TIMEOUT);
     expect([got, others, second.observed]).toEqual([['first'], ['read'], false]);
   });
 
@@ -40,7 +40,7 @@ describe('the page’s own first question', () => {
     'is asked again when its answer is late, and the %s answer to come counts',
     async (one) => {
       const { first, second, got } = setUp();
-      await vi.advanceTimersByTimeAsync(PATIENCE);
+      await vi.advanceTimersByTimeAsync(TIMEOUT);
       expect(second.observed).toBe(true);
       if (one === 'first') first.next(one);
       else second.next(one);

@@ -16,7 +16,7 @@ declare global {
  * When the page's early request for the odds is this many milliseconds old, the app sends its own: an early answer
  * would be out of date by then, and a missing one may be lost.
  */
-const PATIENCE = 3000;
+const TIMEOUT = 3000;
 
 /**
  * The first reader of this address gets the answer to the request that the page sent before the app's script ran. For
@@ -27,7 +27,7 @@ export function firstAnswerOr(address: string, read: Observable<unknown>): Obser
   if (first?.address !== address) return read;
   // Only one reader gets this answer: its records are changed in place, and can't be shared.
   globalThis.quorvaFirstQuestion = undefined;
-  const left = first.asked + PATIENCE - performance.now();
+  const left = first.asked + TIMEOUT - performance.now();
   if (left <= 0) return read;
   const failed = new Promise<void>((resolve) => void first.answer.catch(() => resolve()));
   return race(

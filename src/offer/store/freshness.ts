@@ -2,22 +2,22 @@ import type { Market } from '../../records/market.model';
 import type { Match } from '../../records/match.model';
 
 /**
- * The moment of each record's last news from the server. Several records of one match or market are held at the same
+ * The moment of each record's last update from the server. Several records of one match or market are held at the same
  * time: the one with the latest moment has the present odds. Records out of the response cache have no moment.
  */
 const heard = new WeakMap<object, number>();
 let count = 0;
 
 /**
- * Gives the present moment a number, higher than all before. Taken when the server is asked, it tells which live news
- * are later than the answer.
+ * Gives the present moment a number, higher than all before. Taken when the server is asked, it tells which live
+ * updates are later than the answer.
  */
 export const newMoment = (): number => ++count;
 
 export const marketFreshness = (market: Market): number => heard.get(market) ?? 0;
 
 /**
- * The moment of the server's last news about the match. For a screen's own copy of a match, the moment of its first
+ * The moment of the server's last update of the match. For a screen's own copy of a match, the moment of its first
  * market counts: the copy shares the markets with the original.
  */
 export function matchFreshness(match: Match): number {
@@ -30,8 +30,8 @@ export function markMarketFresh(market: Market): void {
 }
 
 /**
- * Notes the moment of the match's last news. For an answer this is when the server was asked: live news may have come
- * while the answer was on its way.
+ * Notes the moment of the match's last update. For an answer this is when the server was asked: live updates may have
+ * come while the answer was on its way.
  */
 export function markFresh(match: Match, moment = newMoment()): void {
   heard.set(match, moment);

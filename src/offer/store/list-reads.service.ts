@@ -5,7 +5,7 @@ import { CacheStorageService } from '../../core/live/cache-storage.service';
 import { readMatches } from '../../core/sportsbook/answers';
 import { CatchingUp } from './catching-up.service';
 import { markFresh, newMoment } from './freshness';
-import { HeldMatches } from './held-matches.service';
+import { MatchStore } from './match-store.service';
 import type { MatchList } from './match-list';
 import { type ListQuestion, MatchesReads } from './matches-reads.service';
 import { UnconfirmedMatches } from './unconfirmed-matches.service';
@@ -14,7 +14,7 @@ import { UnconfirmedMatches } from './unconfirmed-matches.service';
 @Service()
 export class ListReads {
   private readonly cacheStorage = inject(CacheStorageService);
-  private readonly held = inject(HeldMatches);
+  private readonly store = inject(MatchStore);
   private readonly reads = inject(MatchesReads);
   private readonly catchingUp = inject(CatchingUp);
   private readonly unconfirmed = inject(UnconfirmedMatches);
@@ -27,50 +27,50 @@ export class ListReads {
       let isAnswered = false;
       let awaited: Subscription | undefined;
       const publish = (matches: Match[], isStored: boolean, answerOf?: string) => {
-        const list = this.held.listOf(listKey);
+        const list = this.store.listOf(listKey);
         list.isStored = isStored;
         list.answerOf = answerOf;
         list.takesLive ||= live;
         list.next(matches);
         reader.next(matches);
       };
-      const list = this.held.listOf(listKey);
+      const list = this.store.listOf(listKey);
       const read = () => this.reads.list(question);
       list.read ??= read;
-      // Whether live news have kept the list current. An empty list doesn't count: it may exist only because a bet
+      // Whether live updates have kept the list current. An empty list doesn't count: it may exist only because a bet
       // follows its channel.
-      const wasFollowed = list.value.length > 0 && this.held.isFollowed(list);
-      // A list that was filled from this very address is shown as it is: live news have kept it better than any cached
-      // copy.
-      const held = list.answerOf === cacheKey ? cacheKey : undefined;
-      const early = held ? Promise.resolve(list.value) : this.readCache(list, cacheKey);
+      const wasFollowed = list.value.length > 0 && this.store.isFollowed(list);
+      // A list that was filled from this very address is shown as it is: live updates have kept it better than any
+      // cached copy.
+      const filledFrom = list.answerOf === cacheKey ? cacheKey : undefined;
+      const early = filledFrom ? Promise.resolve(list.value) : this.readCache(list, cacheKey);
       const shown = early
         .then((matches) => {
           if (isAnswered || reader.closed) return;
           // A match may be out of date unless a list that somebody follows holds it. This goes also for a list that was
-          // left a moment ago: no live news have reached it since.
-          const isOld = ({ id }: Match) => !this.held.holdersOf(id).size;
+          // left a moment ago: no live updates have reached it since.
+          const isOld = ({ id }: Match) => !this.store.recordsOf(id).size;
           this.unconfirmed.add(matches.filter(isOld).map(({ id }) => id));
-          publish(matches, true, held);
+          publish(matches, true, filledFrom);
           // Keeps the list followed until its screen does so itself: old odds of a list that nobody follows would take
           // taps before the server has confirmed them.
-          awaited = this.held.listOf(listKey).subscribe();
+          awaited = this.store.listOf(listKey).subscribe();
         })
         .catch(() => undefined);
       const asked = newMoment();
       const request = read().subscribe({
         next: (matches) => {
           isAnswered = true;
-          const target = this.held.listOf(listKey);
-          for (const match of matches) this.held.keepNews(match, target.find(match.id), asked);
+          const target = this.store.listOf(listKey);
+          for (const match of matches) this.store.keepLaterUpdate(match, target.find(match.id), asked);
           target.read = read;
           const { channels } = target;
           publish(live ? target.withArrivals(matches, asked) : matches, false, cacheKey);
-          this.held.confirm(...matches);
+          this.store.confirm(...matches);
           reader.complete();
           const stored = this.cacheStorage.cache(cacheKey, { headers: this.reads.headers });
-          // Whether live news reached the whole list until now. A list that follows the leagues of its matches may have
-          // got new leagues with this answer.
+          // Whether live updates reached the whole list until now. A list that follows the leagues of its matches may
+          // have got new leagues with this answer.
           const isFollowed = wasFollowed && target.channels.every((channel) => channels.includes(channel));
           if (isFollowed) stored.catch(() => undefined);
           else void this.closeGap(target, cacheKey, stored);
@@ -105,7 +105,7 @@ export class ListReads {
       matches.forEach((match) => markFresh(match, asked));
       this.catchingUp.takeOverList(list, matches, asked, list.answerOf === cacheKey);
     } catch {
-      if (this.held.isFollowed(list)) this.catchingUp.readAgain(list).subscribe();
+      if (this.store.isFollowed(list)) this.catchingUp.readAgain(list).subscribe();
     }
   }
 }

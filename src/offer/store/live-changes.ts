@@ -26,7 +26,7 @@ export function updateMarket(stored: Market, incoming: LiveMarket): void {
   updateSelections(stored.selections, incoming.selections);
 }
 
-/** Takes over what live news change on a match. Gives the primary markets that the stored match doesn't have. */
+/** Takes over what live updates change on a match. Gives the primary markets that the stored match doesn't have. */
 export function updateMatch(stored: Match, incoming: Match): Market[] {
   stored.isLive = incoming.isLive;
   stored.isPre = incoming.isPre;
@@ -37,9 +37,9 @@ export function updateMatch(stored: Match, incoming: Match): Market[] {
   // The outside tracker's id may come late: most trackers take up a match when it starts.
   if (incoming.livescoreproId) stored.livescoreproId = incoming.livescoreproId;
   stored.primaryMarkets = stored.primaryMarkets.filter((market) => {
-    const news = incoming.primaryMarkets.find(({ id }) => id === market.id);
-    if (news) updateMarket(market, news);
-    return !!news;
+    const update = incoming.primaryMarkets.find(({ id }) => id === market.id);
+    if (update) updateMarket(market, update);
+    return !!update;
   });
   stored.stats = incoming.stats;
   return incoming.primaryMarkets.filter(({ id }) => !stored.primaryMarkets.some((market) => market.id === id));
@@ -58,11 +58,11 @@ export function marketDiffers(stored: Market, incoming: LiveMarket): boolean {
     stored.isSuspended !== incoming.isSuspended ||
     stored.isVisible !== incoming.isVisible ||
     stored.selections.some((selection, index) => {
-      const news = incoming.selections[index];
+      const update = incoming.selections[index];
       return (
-        news?.id !== selection.id ||
-        news.isSuspended !== selection.isSuspended ||
-        news.rate.decimal !== selection.rate.decimal
+        update?.id !== selection.id ||
+        update.isSuspended !== selection.isSuspended ||
+        update.rate.decimal !== selection.rate.decimal
       );
     })
   );
@@ -78,8 +78,8 @@ export function matchDiffers(stored: Match, incoming: Match): boolean {
     stored.date !== incoming.date ||
     stored.primaryMarkets.length !== incoming.primaryMarkets.length ||
     stored.primaryMarkets.some((market, index) => {
-      const news = incoming.primaryMarkets[index];
-      return news?.id !== market.id || marketDiffers(market, news);
+      const update = incoming.primaryMarkets[index];
+      return update?.id !== market.id || marketDiffers(market, update);
     }) ||
     JSON.stringify(stored.stats) !== JSON.stringify(incoming.stats)
   );

@@ -3,27 +3,27 @@ import type { Match } from '../../records/match.model';
 import { recordChanged } from './record-changes';
 
 /**
- * Takes news of a match over into its record in a list, and has its row drawn anew if that looks different now. Gives
- * true when the list must be grouped and ordered again.
+ * Takes an update of a match over into its record in a list, and has its row drawn anew if that looks different now.
+ * Gives true when the list must be grouped and ordered again.
  */
-export function takeOverLiveState(listed: Match, news: Match, source: MatchesListService): boolean {
-  const hasOtherMarkets = !hasSameMarkets(listed, news);
+export function takeOverLiveState(listed: Match, update: Match, source: MatchesListService): boolean {
+  const hasOtherMarkets = !hasSameMarkets(listed, update);
   const isMoved =
-    listed.isLive !== news.isLive ||
-    !!listed.isPre !== !!news.isPre ||
-    listed.isVisible !== news.isVisible ||
+    listed.isLive !== update.isLive ||
+    !!listed.isPre !== !!update.isPre ||
+    listed.isVisible !== update.isVisible ||
     hasOtherMarkets;
-  // Most news change nothing but odds, and those reach their buttons by themselves.
-  const isSame = !isMoved && listed.isSuspended === news.isSuspended && hasSameClock(listed.stats, news.stats);
-  listed.primaryMarkets = news.primaryMarkets;
+  // Most updates change nothing but odds, and those reach their buttons by themselves.
+  const isSame = !isMoved && listed.isSuspended === update.isSuspended && hasSameClock(listed.stats, update.stats);
+  listed.primaryMarkets = update.primaryMarkets;
   // `marketsWereToggled` also notes which markets are visible now, so it is called even if nothing else differs.
   const isToggled = marketsWereToggled(listed);
   if (isSame && !isToggled) return false;
-  source.initWsMatchStats(listed, news);
-  listed.isLive = news.isLive;
-  listed.isPre = news.isPre;
-  listed.isSuspended = news.isSuspended;
-  listed.isVisible = news.isVisible;
+  source.initWsMatchStats(listed, update);
+  listed.isLive = update.isLive;
+  listed.isPre = update.isPre;
+  listed.isSuspended = update.isSuspended;
+  listed.isVisible = update.isVisible;
   recordChanged(listed);
   return isMoved;
 }

@@ -39,7 +39,7 @@ export class MatchList extends RecordList<Match> {
     this.channels = key.split('#')[0]!.split(',');
   }
 
-  /** Whether live news bring further matches into the list. */
+  /** Whether live updates bring further matches into the list. */
   get grows(): boolean {
     return this.takesLive && !this.channels.includes(TOP_LIVE_MATCHES);
   }
@@ -61,7 +61,8 @@ export class MatchList extends RecordList<Match> {
   }
 
   /**
-   * The server's answer can't name matches that live news have added since the server was asked: they stay in the list.
+   * The server's answer can't name matches that live updates have added since the server was asked: they stay in the
+   * list.
    */
   withArrivals(answer: Match[], asked: number): Match[] {
     const isNamed = new Set(answer.map(({ id }) => id));

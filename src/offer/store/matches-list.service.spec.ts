@@ -112,10 +112,10 @@ describe('MatchesListService', () => {
     const stats = { score: '0:0', period: 1, eventType: 'x', currentMinute: 5 };
     const target = match(1, { stats });
     source.initMatchesStats([target]);
-    const news = { score: '1:0', period: 1, eventType: 'period', currentMinute: 45 };
-    source.initWsMatchStats(target, match(1, { isLive: false, stats: news }));
+    const later = { score: '1:0', period: 1, eventType: 'period', currentMinute: 45 };
+    source.initWsMatchStats(target, match(1, { isLive: false, stats: later }));
     expect(target.stats).toMatchObject({ score: '1:0', period: 1, currentMinute: 5, periodOrderNumeral: 1 });
-    source.initWsMatchStats(target, match(1, { stats: news }));
+    source.initWsMatchStats(target, match(1, { stats: later }));
     expect(target.stats as Stats).toMatchObject({ extraInfo: 'endOfPeriod', currentMinute: 45 });
   });
 });

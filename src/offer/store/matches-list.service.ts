@@ -4,7 +4,7 @@ import type { Match } from '../../records/match.model';
 import type { MatchesListOptions } from './matches-list-options.model';
 import { Stats } from '../../records/stats.model';
 import type { ChannelId, ChannelName } from '../../core/live/websocket.service';
-import { patience } from '../../core/requests/patience';
+import { backoff } from '../../core/requests/backoff';
 import { MatchesService } from './matches.service';
 
 const FOOTBALL_ID = 5;
@@ -41,7 +41,7 @@ export class MatchesListService {
               // follows, and this list is followed only once it has an answer.
               const filledByAnother = this.matchesService.listOf(listKey(options)).pipe(skip(1));
               const hopes = isFollowing ? [] : [this.matchesService.wsService.opened$, filledByAnother];
-              return patience(attempt, ...hopes);
+              return backoff(attempt, ...hopes);
             },
           }),
         )
@@ -87,7 +87,7 @@ export class MatchesListService {
     }
   }
 
-  /** Takes the score from the incoming news, and for a live match also the clock and the period. */
+  /** Takes the score from the incoming update, and for a live match also the clock and the period. */
   initWsMatchStats(target: Match, incoming: Match): void {
     const stats = new Stats(target.stats);
     stats.score = incoming.stats?.score;
@@ -114,7 +114,7 @@ export class MatchesListService {
   }
 
   /**
-   * Subscribes to news of the leagues whose matches are in the list. These leagues are worked out anew after each
+   * Subscribes to updates of the leagues whose matches are in the list. These leagues are worked out anew after each
    * answer.
    */
   private followLeagues(options: MatchesListOptions): Subscription {

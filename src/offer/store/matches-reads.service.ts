@@ -15,7 +15,9 @@ export interface ListQuestion {
   live: boolean;
 }
 
-/** Asks the server for matches. An answer counts as news of the moment when the server was asked, not when it came. */
+/**
+ * Asks the server for matches. An answer counts as an update of the moment when the server was asked, not when it came.
+ */
 @Service()
 export class MatchesReads extends BaseApiService {
   /**

@@ -272,24 +272,24 @@ describe('MatchesService', () => {
     expect(store.listOf(list).value).toHaveLength(1);
   });
 
-  describe('live news of a match', () => {
+  describe('live updates of a match', () => {
     const rate = () => listed()[0]?.primaryMarkets[0]?.selections[0]?.rate;
-    const news = (decimal: number, more: Partial<Match> = {}) =>
+    const withOdds = (decimal: number, more: Partial<Match> = {}) =>
       match(1, { primaryMarkets: [market(11, [selection(111, decimal)])], ...more });
 
     it('marks which way odds and the number of markets went, until they change again', async () => {
-      await open(news(1.5));
-      update(news(1.6, { marketsCount: 9 }));
-      update(news(1.6, { marketsCount: 9 }));
+      await open(withOdds(1.5));
+      update(withOdds(1.6, { marketsCount: 9 }));
+      update(withOdds(1.6, { marketsCount: 9 }));
       expect(rate()).toEqual({ decimal: 1.6, fractional: '1/1', isIncreased: true });
       expect(listed()[0]).toMatchObject({ marketsCount: 9, countDecreased: true });
-      update(news(1.4, { marketsCount: 11 }));
+      update(withOdds(1.4, { marketsCount: 11 }));
       expect(rate()).toEqual({ decimal: 1.4, fractional: '1/1', isDecreased: true });
       expect(listed()[0]).toMatchObject({ countIncreased: true, countDecreased: undefined });
     });
 
     it('drops primary markets that are gone and reads new ones, again after a failure', async () => {
-      await open(news(1.5));
+      await open(withOdds(1.5));
       const states: Match[] = [];
       store.getMatchSubject('1').subscribe((state) => states.push(state));
       update(match(1, { primaryMarkets: [market(12, [selection(121, 5)], { isSuspended: true })] }));
@@ -308,13 +308,13 @@ describe('MatchesService', () => {
     });
 
     it('gives a new primary market to the record that is held by the time it is read', async () => {
-      await open(news(1.5));
+      await open(withOdds(1.5));
       const [earlier] = listed();
       const both = (decimal: number) =>
         match(1, { primaryMarkets: [market(11, [selection(111, decimal)]), market(12, [selection(121)])] });
       update(both(1.6));
       store.matchesSubscription(undefined, true, undefined, undefined, 'matches_1').subscribe();
-      await answer('matches/?is_live=true', [news(1.5)]);
+      await answer('matches/?is_live=true', [withOdds(1.5)]);
       update(both(1.7));
       const announced = vi.fn();
       store.getMatchSubject(1).subscribe(announced);
@@ -360,16 +360,16 @@ describe('MatchesService', () => {
       ]);
     });
 
-    it('marks odds that rose, also when the news come for a list without the match', async () => {
-      await open(news(2));
+    it('marks odds that rose, also when the updates come for a list without the match', async () => {
+      await open(withOdds(2));
       store.subscribeChannel('matches', 5);
       store.subscribeChannel('markets', 1, { marketId: 11 });
       const marks: unknown[] = [];
       store
         .getMatchSubject(1)
         .subscribe((state) => marks.push(state.primaryMarkets[0]?.selections[0]?.rate.isIncreased));
-      update(news(3));
-      live.addMatch.next({ list: 'matches_5', incoming: news(3) });
+      update(withOdds(3));
+      live.addMatch.next({ list: 'matches_5', incoming: withOdds(3) });
       expect(marks).toEqual([true, true]);
     });
 
@@ -420,7 +420,7 @@ describe('MatchesService', () => {
       expect(store.markets.value).toMatchObject([{ id: 31 }, { id: 22 }]);
     });
 
-    it('never passes an answer off as later than the news that overtook it', async () => {
+    it('never passes an answer off as later than the updates that overtook it', async () => {
       const priced = (decimal: number) => market(11, [selection(111, decimal)]);
       const page = match(1, { primaryMarkets: [priced(2)], markets: [priced(2)] });
       store.matchSubscription(1).subscribe();
@@ -553,7 +553,7 @@ describe('MatchesService', () => {
       expect(store.markets.value.map(({ isVisible }) => isVisible)).toEqual([true, false, true]);
 
       const shown: boolean[] = [];
-      store.matchUpdater.subscribe(({ match: news }) => shown.push(news.isVisible));
+      store.matchUpdater.subscribe(({ match: changed }) => shown.push(changed.isVisible));
       live.reopened$.next();
       backend.expectOne(`${OFFER}matches/full/1`).flush('', { status: 404, statusText: 'Not found' });
       expect(shown).toEqual([false]);

@@ -6,9 +6,9 @@ import type { Match } from '../../records/match.model';
 import { type ChannelId, type ChannelName, WebsocketService } from '../../core/live/websocket.service';
 import { CatchingUp } from './catching-up.service';
 import { EndedMatches } from './ended-matches.service';
-import { HeldMatches } from './held-matches.service';
+import { MatchStore } from './match-store.service';
 import { ListReads } from './list-reads.service';
-import { LiveNews } from './live-news.service';
+import { LiveFeed } from './live-feed.service';
 import type { MatchList } from './match-list';
 import { MatchesReads } from './matches-reads.service';
 import { MissingMarkets } from './missing-markets.service';
@@ -18,29 +18,28 @@ import { sortMarketsByGroup } from './sort-markets';
 export type FoundMatch = { state: 'found'; match: Match } | { state: 'unknown' } | { state: 'unreachable' };
 
 /**
- * The one store of the offer's matches, as all other code knows it. Lists are changed in place and their holders share
- * the objects, so a view reads a match through what `matchUpdater` or `getMatchSubject` announces, never by comparing
- * references.
+ * The way to the offer's matches for all other code. Lists are changed in place and their holders share the objects, so
+ * a view reads a match through what `matchUpdater` or `getMatchSubject` announces, never by comparing references.
  *
- * A change of odds goes from `WebsocketService` through `LiveNews` into `HeldMatches`, whose notices lead on to the
- * odds buttons.
+ * A change of odds goes from `WebsocketService` through `LiveFeed` into `MatchStore`, whose notices lead on to the odds
+ * buttons.
  */
 @Service()
 export class MatchesService {
   readonly wsService = inject(WebsocketService);
-  private readonly held = inject(HeldMatches);
+  private readonly store = inject(MatchStore);
   private readonly reads = inject(MatchesReads);
   private readonly listReads = inject(ListReads);
   private readonly catchingUp = inject(CatchingUp);
-  private readonly liveNews = inject(LiveNews);
+  private readonly liveFeed = inject(LiveFeed);
 
   /** The address under which the server has the matches. */
   readonly url = this.reads.url;
   /** Lists by key: "matches_5", "matches_live", "matches_5,matches_10,matches_71". */
-  readonly matches = this.held.lists;
-  readonly markets = this.held.markets;
-  readonly matchUpdater = this.held.matchUpdater;
-  readonly marketUpdater = this.held.marketUpdater;
+  readonly matches = this.store.lists;
+  readonly markets = this.store.markets;
+  readonly matchUpdater = this.store.matchUpdater;
+  readonly marketUpdater = this.store.marketUpdater;
   /** Ids of ended matches that the store has dropped: screens that keep copies drop them, too. */
   readonly dropped = inject(EndedMatches).dropped;
 
@@ -93,9 +92,9 @@ export class MatchesService {
   matchSubscription(id: ChannelId): Observable<Match> {
     return this.reads.match(id, true).pipe(
       tap((match) => {
-        this.held.openMatch = match;
-        this.held.confirm(match);
-        const wanted = new Set(this.held.marketFollowers.map(({ marketId }) => marketId));
+        this.store.openMatch = match;
+        this.store.confirm(match);
+        const wanted = new Set(this.store.marketFollowers.map(({ marketId }) => marketId));
         const others = this.markets.value.filter((market) => market.matchId !== match.id && wanted.has(market.id));
         this.markets.next([...(match.markets ?? []), ...others]);
       }),
@@ -104,10 +103,10 @@ export class MatchesService {
 
   subscribeChannel(channel: ChannelName, id: ChannelId, options?: { marketId?: number; isLive?: boolean }): void {
     this.listOf(`${channel}_${id}`);
-    this.liveNews.wire();
+    this.liveFeed.wire();
     this.wsService.subscribe(channel, id);
     if (channel !== 'markets') return;
-    const { marketFollowers } = this.held;
+    const { marketFollowers } = this.store;
     const follower = { matchId: Number(id), marketId: options?.marketId };
     const isFirst = !marketFollowers.some(({ matchId, marketId }) => matchId === follower.matchId && !marketId);
     marketFollowers.push(follower);
@@ -119,8 +118,8 @@ export class MatchesService {
     this.wsService.unsubscribe(channel, id);
     if (channel !== 'markets') return;
     // The match page that held this match has closed.
-    if (!options?.marketId && this.held.openMatch?.id === Number(id)) this.held.openMatch = undefined;
-    const { marketFollowers } = this.held;
+    if (!options?.marketId && this.store.openMatch?.id === Number(id)) this.store.openMatch = undefined;
+    const { marketFollowers } = this.store;
     const follower = marketFollowers.findIndex(
       ({ matchId, marketId }) => matchId === Number(id) && marketId === options?.marketId,
     );
@@ -129,7 +128,7 @@ export class MatchesService {
 
   /** Emits each new state of the match. Whoever subscribes later than others begins with the latest one. */
   getMatchSubject(id: ChannelId): Observable<Match> {
-    return this.held.streamOf(Number(id));
+    return this.store.streamOf(Number(id));
   }
 
   sortMarketsByGroup(markets: Market[], match: Match): MarketsGroup[] {
@@ -138,7 +137,7 @@ export class MatchesService {
 
   /** The list of matches with this key, empty until something fills it. */
   listOf(key: string): MatchList {
-    return this.held.listOf(key);
+    return this.store.listOf(key);
   }
 
   private promise<T>(answer: Observable<T>): Promise<T> {

@@ -4,7 +4,7 @@ import { EMPTY, type Observable, catchError, exhaustMap, interval, merge, tap } 
 import type { Market } from '../../records/market.model';
 import type { Match } from '../../records/match.model';
 import { markFresh, markMarketFresh, marketFreshness, matchFreshness, newMoment } from './freshness';
-import { HeldMatches } from './held-matches.service';
+import { MatchStore } from './match-store.service';
 import { updateMarket } from './live-changes';
 import { MarketsService } from './markets.service';
 
@@ -12,18 +12,18 @@ const PRIMARY_MARKET_INTERVAL_TIME = 3000;
 const ADD_MARKET_INTERVAL_TIME = 3000;
 
 /**
- * Live news of a market bring little but its odds. This service reads the rest where the app doesn't hold the market
+ * Live updates of a market bring little but its odds. This service reads the rest where the app doesn't hold the market
  * yet.
  */
 @Service()
 export class MissingMarkets {
-  private readonly held = inject(HeldMatches);
+  private readonly store = inject(MatchStore);
   private readonly marketsService = inject(MarketsService);
 
   constructor() {
     merge(
       interval(PRIMARY_MARKET_INTERVAL_TIME).pipe(exhaustMap(() => this.readPrimaryMarkets())),
-      merge(interval(ADD_MARKET_INTERVAL_TIME), this.held.betMarketPending).pipe(
+      merge(interval(ADD_MARKET_INTERVAL_TIME), this.store.betMarketPending).pipe(
         exhaustMap(() => this.readPendingMarkets()),
       ),
     )
@@ -32,44 +32,44 @@ export class MissingMarkets {
   }
 
   /**
-   * Reads the primary markets that live news have named and the held matches lack. Lists may be read again meanwhile,
-   * so the markets go to the matches that are held by then.
+   * Reads the primary markets that live updates have named and the matches in the store lack. Lists may be read again
+   * meanwhile, so the markets go to the matches that are in the store by then.
    */
   private readPrimaryMarkets(): Observable<unknown> {
-    const { incomplete } = this.held;
+    const { incomplete } = this.store;
     const ids = new Set<number>();
     for (const [matchId, { primaryMarkets }] of incomplete) {
-      const holders = [...this.held.holdersOf(matchId)];
-      const lacking = primaryMarkets.filter(({ id }) => holders.some((match) => !hasPrimaryMarket(match, id)));
+      const records = [...this.store.recordsOf(matchId)];
+      const lacking = primaryMarkets.filter(({ id }) => records.some((match) => !hasPrimaryMarket(match, id)));
       if (!lacking.length) incomplete.delete(matchId);
       for (const { id } of lacking) ids.add(id);
     }
     const asked = new Map(incomplete);
     return this.read([...ids], (markets) => {
-      for (const [matchId, askedNews] of asked) {
-        const news = incomplete.get(matchId) ?? askedNews;
-        // The match lacks no market any more, unless later news have named further ones.
-        if (news === askedNews) incomplete.delete(matchId);
-        for (const match of this.held.holdersOf(matchId)) {
-          for (const market of markets) addPrimaryMarket(match, market, news);
+      for (const [matchId, askedUpdate] of asked) {
+        const update = incomplete.get(matchId) ?? askedUpdate;
+        // The match lacks no market any more, unless later updates have named further ones.
+        if (update === askedUpdate) incomplete.delete(matchId);
+        for (const match of this.store.recordsOf(matchId)) {
+          for (const market of markets) addPrimaryMarket(match, market, update);
           markFresh(match, matchFreshness(match));
-          this.held.announceUpdate(match, true);
+          this.store.announceUpdate(match, true);
         }
       }
     });
   }
 
   private readPendingMarkets(): Observable<unknown> {
-    const { pendingMarkets, markets: heldMarkets, marketUpdater } = this.held;
+    const { pendingMarkets, markets: storedMarkets, marketUpdater } = this.store;
     const ids = [...pendingMarkets];
     const asked = newMoment();
     return this.read(ids, (markets) => {
       for (const id of ids) pendingMarkets.delete(id);
       for (const market of markets) {
-        const bare = heldMarkets.find(market.id);
+        const bare = storedMarkets.find(market.id);
         if (bare && marketFreshness(bare) > asked) updateMarket(market, bare);
         markMarketFresh(market);
-        if (heldMarkets.replace(market)) marketUpdater.next({ action: 'add', visibilityChanged: true, market });
+        if (storedMarkets.replace(market)) marketUpdater.next({ action: 'add', visibilityChanged: true, market });
       }
     });
   }
@@ -88,8 +88,8 @@ const hasPrimaryMarket = ({ primaryMarkets }: Match, id: number): boolean =>
   primaryMarkets.some((market) => market.id === id);
 
 function addPrimaryMarket(match: Match, market: Market, { primaryMarkets }: Match): void {
-  const news = primaryMarkets.find(({ id }) => id === market.id);
-  if (!news || hasPrimaryMarket(match, market.id)) return;
-  updateMarket(market, news);
+  const update = primaryMarkets.find(({ id }) => id === market.id);
+  if (!update || hasPrimaryMarket(match, market.id)) return;
+  updateMarket(market, update);
   match.primaryMarkets.push(market);
 }

@@ -1,6 +1,6 @@
 import { BehaviorSubject } from 'rxjs';
 
-/** A list whose records are found by their id. It is replaced by `next` and changed in place by live news. */
+/** A list whose records are found by their id. It is replaced by `next` and changed in place by live updates. */
 export class RecordList<Item extends { id: number }> extends BehaviorSubject<Item[]> {
   private byId = new Map<number, Item>();
 

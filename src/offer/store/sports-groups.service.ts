@@ -29,7 +29,7 @@ import { VisibilityService } from '../../core/live/visibility.service';
 import { type ChannelId, type ChannelName, WebsocketService } from '../../core/live/websocket.service';
 import { expectList } from '../../core/sportsbook/answers';
 import { BaseApiService } from '../../core/sportsbook/base-api.service';
-import { patience } from '../../core/requests/patience';
+import { backoff } from '../../core/requests/backoff';
 import { MatchesReads } from './matches-reads.service';
 
 const SECTIONS = { [OfferType.prematch]: '/en/pre-matches/', [OfferType.live]: '/en/live/single/' };
@@ -47,8 +47,8 @@ export class SportsGroupsService extends BaseApiService {
   readonly sportsGroupsFlattenedSubject$ = new BehaviorSubject<SportsGroup[] | null>(null);
   readonly tree = toSignal(this.sportsGroupsFlattenedSubject$, { requireSync: true });
   /**
-   * The lists of groups that were read last, one for each parent group, in one array. Live news change the records in
-   * place, and then a new array with the same records is sent.
+   * The lists of groups that were read last, one for each parent group, in one array. Live updates change the records
+   * in place, and then a new array with the same records is sent.
    */
   readonly sportsGroups = new BehaviorSubject<SportsGroup[] | null>(null);
   private isLiveWired = false;
@@ -92,7 +92,7 @@ export class SportsGroupsService extends BaseApiService {
         });
         const others = held.filter(({ parentId }) => !parentIds.includes(parentId));
         // A group without matches may be missing in the answer. Its record stays: another list may show the group, and
-        // news may fill it again.
+        // updates may fill it again.
         const gone = held.filter((one) => parentIds.includes(one.parentId) && !answer.some(({ id }) => id === one.id));
         for (const one of gone) one.count = { live: 0, prematch: 0 };
         this.sportsGroups.next(parentIds.length ? [...others, ...groups, ...gone] : groups);
@@ -122,9 +122,9 @@ export class SportsGroupsService extends BaseApiService {
       .pipe(catchError((error: unknown) => this.handleError(error)));
   }
 
-  /** Subscribes a channel of live news. The caller has to unsubscribe from it through `wsService`. */
+  /** Subscribes a channel of live updates. The caller has to unsubscribe from it through `wsService`. */
   subscribeChannel(channel: ChannelName, id: ChannelId): void {
-    this.wireLiveNews();
+    this.wireLiveUpdates();
     this.wsService.subscribe(channel, id);
   }
 
@@ -171,7 +171,7 @@ export class SportsGroupsService extends BaseApiService {
         tap(({ length }) => {
           if (!length) throw new Error('The sportsbook sent an empty tree');
         }),
-        retry({ delay: (_, attempt) => patience(attempt, this.wsService.opened$, resumed) }),
+        retry({ delay: (_, attempt) => backoff(attempt, this.wsService.opened$, resumed) }),
       )
       .subscribe((records) => {
         const tree = records.map((record) => new SportsGroup(record));
@@ -206,7 +206,7 @@ export class SportsGroupsService extends BaseApiService {
     return this.http.get(this.url, { headers: this.headers, params }).pipe(expectList<SportsGroup>());
   }
 
-  private wireLiveNews(): void {
+  private wireLiveUpdates(): void {
     if (this.isLiveWired) return;
     this.isLiveWired = true;
     this.wsService.hasSportsGroup = (id) => this.sportsGroups.value?.some((group) => group.id === id);

@@ -7,7 +7,7 @@ const NONE: ReadonlySet<number> = new Set();
  * Milliseconds without the server's answer until the player is told that the odds may be out of date. A page's first
  * answer, or the one after a short loss of the connection, mostly comes sooner.
  */
-const PATIENCE_TIME = 5000;
+const WARN_AFTER = 5000;
 
 /**
  * Matches that may be shown out of date: they come from the response cache, or from before a lost connection. Their
@@ -22,9 +22,7 @@ export class UnconfirmedMatches {
   readonly isProblem = toSignal(
     combineLatest([this.isConnectionLost, this.ids.pipe(map(({ size }) => size > 0))]).pipe(
       distinctUntilChanged(([lost, waiting], [isLost, isWaiting]) => lost === isLost && waiting === isWaiting),
-      switchMap(([isLost, isWaiting]) =>
-        isWaiting && !isLost ? timer(PATIENCE_TIME).pipe(map(() => true)) : of(isLost),
-      ),
+      switchMap(([isLost, isWaiting]) => (isWaiting && !isLost ? timer(WARN_AFTER).pipe(map(() => true)) : of(isLost))),
     ),
     { initialValue: false },
   );

@@ -2,13 +2,13 @@ import { DOCUMENT, DestroyRef, Service, inject } from '@angular/core';
 import { filter, fromEvent, merge } from 'rxjs';
 import { plainStorage } from '../../core/device/plain-storage';
 
-export const MARK = 'door';
+export const TRANSITION = 'door';
 /**
- * The storage key under which a tab that logs somebody in or out gives signs of life. It isn't `MARK`, as a sign of
- * life must never overwrite a newer tab's turn.
+ * The storage key under which a tab that logs somebody in or out gives signs of life. It isn't `TRANSITION`, as a sign
+ * of life must never overwrite a newer tab's turn.
  */
-export const PULSE = 'door-pulse';
-type Name = typeof MARK | typeof PULSE;
+export const HEARTBEAT = 'door-pulse';
+type Name = typeof TRANSITION | typeof HEARTBEAT;
 
 /**
  * What all tabs must know of a login or logout under way, also after a reload. These notes go into a cookie where the
@@ -18,11 +18,11 @@ type Name = typeof MARK | typeof PULSE;
 export class DoorNotes {
   private readonly document = inject(DOCUMENT);
   /** Tells other tabs of a changed cookie: browsers don't. */
-  private readonly channel = new BroadcastChannel(MARK);
+  private readonly channel = new BroadcastChannel(TRANSITION);
 
   /** Another tab has written something about a login or logout. */
-  readonly news$ = merge(
-    fromEvent<StorageEvent>(window, 'storage').pipe(filter(({ key }) => key === MARK || key === PULSE)),
+  readonly changes$ = merge(
+    fromEvent<StorageEvent>(window, 'storage').pipe(filter(({ key }) => key === TRANSITION || key === HEARTBEAT)),
     fromEvent(this.channel, 'message'),
   );
 

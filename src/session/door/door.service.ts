@@ -22,20 +22,20 @@ import {
 import { TapShieldService } from '../../core/page/tap-shield.service';
 import { COMMAND_LIMIT, type Command, type Outcome, outcome } from '../../core/requests/command';
 import { HttpUserManagerService } from '../../core/requests/http-user-manager.service';
-import { patience } from '../../core/requests/patience';
+import { backoff } from '../../core/requests/backoff';
 import { userApiUrls } from '../../core/requests/user-api-urls';
 import { PlayerSession } from '../player-session';
-import { markOf } from '../shared-login.service';
+import { hashOf } from '../shared-login.service';
 import { customerOf, readUserInfo } from '../user-info';
 import { throughDoor } from './through-door';
-import { type Mark, type Turn, Turns, isPassage } from './turns.service';
+import { type AuthTransition, type Turn, Turns, isPassing } from './turns.service';
 
 /** Milliseconds in which a login's cookie can still arrive after its request was cancelled. */
 const COOKIE_LANDS = 500;
 /**
  * Pauses between tries to log somebody out: 1 s, 2 s, 4 s, 4 s … They are short, as a person stands there and waits.
  */
-const AGAIN = { delay: (_: unknown, attempt: number) => patience(Math.min(attempt - 1, 2)) };
+const AGAIN = { delay: (_: unknown, attempt: number) => backoff(Math.min(attempt - 1, 2)) };
 const UNKNOWN = { state: 'unknown' } as const;
 
 export interface WayIn<Answer> {
@@ -70,21 +70,21 @@ export class Door {
   private readonly session = inject(PlayerSession);
   private readonly tapShield = inject(TapShieldService);
   private readonly passing = new BehaviorSubject(false);
-  private readonly leaving = signal(false);
+  private readonly loggingOut = signal(false);
   private readonly logouts = new Subject<boolean>();
 
   /** Whether somebody is logging in or out, in whichever tab. Says so again with each new login or logout. */
   readonly isPassing$ = this.passing.asObservable();
   /** The player has asked to be logged out, and the server hasn't let him go yet. */
-  readonly isLeaving = this.leaving.asReadonly();
+  readonly isLoggingOut = this.loggingOut.asReadonly();
   /** A logout has gone through: the player is out. */
-  readonly left$ = this.logouts.pipe(filter((isOut) => isOut));
+  readonly loggedOut$ = this.logouts.pipe(filter((isOut) => isOut));
   /** All tries to log the player out have failed: he is still logged in. */
-  readonly stayed$ = this.logouts.pipe(filter((isOut) => !isOut));
+  readonly logoutFailed$ = this.logouts.pipe(filter((isOut) => !isOut));
 
   constructor() {
-    this.turns.mark$.subscribe((mark) => this.follow(mark));
-    this.turns.abandoned$.subscribe(({ kind, stays }) => (kind === 'out' ? void this.leave() : this.tidy(stays)));
+    this.turns.transition$.subscribe((transition) => this.follow(transition));
+    this.turns.abandoned$.subscribe(({ kind, stays }) => (kind === 'out' ? void this.logOut() : this.tidy(stays)));
   }
 
   get isPassing(): boolean {
@@ -92,9 +92,9 @@ export class Door {
   }
 
   /** Logs somebody in. Gives nothing if he closes the `dialog` first, whatever the server says later. */
-  async comeIn<Answer>(way: WayIn<Answer>, dialog: AbortSignal): Promise<Outcome<Answer> | undefined> {
+  async logIn<Answer>(way: WayIn<Answer>, dialog: AbortSignal): Promise<Outcome<Answer> | undefined> {
     if (dialog.aborted) return undefined;
-    const stays = this.isLeaving() ? undefined : this.session.mark();
+    const stays = this.isLoggingOut() ? undefined : this.session.playerHash();
     const calm = this.calm();
     const turn = this.turns.take('in', stays);
     const giveUp = () => void (this.turns.isOurs(turn) && this.tidy(stays));
@@ -111,7 +111,7 @@ export class Door {
   }
 
   /** Logs the player out, and gives whether nobody is logged in any more. */
-  leave(): Promise<boolean> {
+  logOut(): Promise<boolean> {
     const isOut = firstValueFrom(this.logouts);
     const calm = this.calm();
     const turn = this.turns.take('out');
@@ -134,12 +134,12 @@ export class Door {
   }
 
   /** Logs out somebody whom the server still has logged in and the screen must not show. */
-  showOut(): void {
+  logOutUnseenUser(): void {
     this.tidy(undefined);
   }
 
   /** Sends a device's own login. It ends without a value if a person is logging in or out, or begins to. */
-  letDeviceIn<T>(login: Observable<T>): Observable<T> {
+  logDeviceIn<T>(login: Observable<T>): Observable<T> {
     return defer(() => {
       if (this.isPassing) return EMPTY;
       const turn = this.turns.take('device');
@@ -167,7 +167,7 @@ export class Door {
     calm: Observable<unknown>,
     way: WayIn<Answer>,
   ): Promise<{ result: Outcome<Answer>; isClear: boolean }> {
-    const { stays } = turn.mark;
+    const { stays } = turn.transition;
     // First the server logs out whoever no screen shows: otherwise his session would pass for this login's success.
     await turn.step(calm.pipe(switchMap(() => this.endUnseen(turn))));
     const result = await turn.step(outcome(way.command, () => this.turns.isOurs(turn)));
@@ -183,8 +183,8 @@ export class Door {
   }
 
   /**
-   * Logs out a player who is still logged in at the server though no screen shows him. `stays` is the mark of a player
-   * who may remain. Tries until the server has answered, or somebody else logs in or out.
+   * Logs out a player who is still logged in at the server though no screen shows him. `stays` is the login hash of a
+   * player who may remain. Tries until the server has answered, or somebody else logs in or out.
    */
   private tidy(stays: string | undefined, calm = this.calm()): void {
     const turn = this.turns.take('tidy', stays);
@@ -201,17 +201,17 @@ export class Door {
    * turn is taken.
    */
   private calm(): Observable<unknown> {
-    const mark = this.turns.mark$.value;
-    return mark && mark.kind !== 'stayed' ? timer(COOKIE_LANDS) : of(0);
+    const transition = this.turns.transition$.value;
+    return transition && transition.kind !== 'stayed' ? timer(COOKIE_LANDS) : of(0);
   }
 
   private findUnseen(stays?: string): Observable<string | undefined> {
-    return this.whoIsThere().pipe(map((player) => (player && markOf(player) === stays ? undefined : player)));
+    return this.whoIsThere().pipe(map((player) => (player && hashOf(player) === stays ? undefined : player)));
   }
 
   /** Has the server log out a player whom no screen shows. Fails if such a player is still logged in afterwards. */
   private endUnseen(turn: Turn): Observable<unknown> {
-    const { stays } = turn.mark;
+    const { stays } = turn.transition;
     const end = this.sendLogout(turn).pipe(
       switchMap(() => this.findUnseen(stays)),
       tap(expectNobody),
@@ -220,20 +220,20 @@ export class Door {
   }
 
   /**
-   * Sends a logout, which needs no key: two do the same as one. The turn is checked just before, as a tab that wakes
-   * may run its timers before it hears that its turn is over.
+   * Sends a logout, which needs no idempotency key: two do the same as one. The turn is checked just before, as a tab
+   * that wakes may run its timers before it hears that its turn is over.
    */
   private sendLogout(turn: Turn): Observable<unknown> {
     return defer(() => (this.turns.isOurs(turn) ? this.http.get(userApiUrls.logout, throughDoor()) : NEVER));
   }
 
-  /** Only the turns' `Mark` tells a tab whether somebody is logging in or out, and how a logout has ended. */
-  private follow(mark?: Mark): void {
+  /** Only the turns' `AuthTransition` tells a tab whether somebody is logging in or out, and how a logout has ended. */
+  private follow(transition?: AuthTransition): void {
     const wasPassing = this.isPassing;
-    if (isPassage(mark)) this.passing.next(true);
-    if (this.isLeaving() && mark?.kind !== 'out') this.logouts.next(mark?.kind !== 'stayed');
-    this.leaving.set(mark?.kind === 'out');
-    if (wasPassing && !isPassage(mark)) this.passing.next(false);
+    if (isPassing(transition)) this.passing.next(true);
+    if (this.isLoggingOut() && transition?.kind !== 'out') this.logouts.next(transition?.kind !== 'stayed');
+    this.loggingOut.set(transition?.kind === 'out');
+    if (wasPassing && !isPassing(transition)) this.passing.next(false);
   }
 }
 

@@ -12,16 +12,16 @@ import {
   takeUntil,
 } from 'rxjs';
 import { uuid } from '../../core/requests/uuid';
-import { DoorNotes, MARK, PULSE } from './door-notes.service';
+import { DoorNotes, TRANSITION, HEARTBEAT } from './door-notes.service';
 
-const PULSE_EVERY = 1_000;
+const HEARTBEAT_EVERY = 1_000;
 /** A tab that has given no sign for so long has crashed or was killed. */
 const SILENCE = 5_000;
 /** So many milliseconds after a login or logout has begun, every tab has heard of it. */
-const NEWS_TAKES = 2_000;
+const PROPAGATION_TIME = 2_000;
 
 /** Tells all tabs that somebody is logging in or out. It leaves no name on the device. */
-export interface Mark {
+export interface AuthTransition {
   id: string;
   /**
    * - "in": somebody logs in
@@ -36,17 +36,18 @@ export interface Mark {
 }
 
 /** Whether somebody is logging in or out: the session's cookie may then be that of a person whom no screen shows. */
-export const isPassage = (mark?: Mark): mark is Mark => ['in', 'out', 'tidy'].includes(mark?.kind ?? '');
+export const isPassing = (transition?: AuthTransition): transition is AuthTransition =>
+  ['in', 'out', 'tidy'].includes(transition?.kind ?? '');
 
 /** The time in which one tab alone logs somebody in or out. */
 export class Turn {
   readonly over$ = new ReplaySubject<void>(1);
   private readonly takenAt = Date.now();
 
-  constructor(readonly mark: Mark) {}
+  constructor(readonly transition: AuthTransition) {}
 
   get isNew(): boolean {
-    return Math.abs(Date.now() - this.takenAt) < NEWS_TAKES;
+    return Math.abs(Date.now() - this.takenAt) < PROPAGATION_TIME;
   }
 
   /** Does a part of a login or logout. If the turn ends first, the request is cancelled and the promise rejects. */
@@ -57,22 +58,22 @@ export class Turn {
 
 /**
  * Which tab of the browser may log somebody in or out, also over a reload. A new turn ends the one before, and only the
- * tab that has the newest turn removes its `Mark`.
+ * tab that has the newest turn removes its `AuthTransition`.
  */
 @Service()
 export class Turns {
   private readonly notes = inject(DoorNotes);
 
-  readonly mark$ = new BehaviorSubject(this.storedMark());
-  /** The `Mark` of a login or logout whose page has gone before the end. */
-  readonly abandoned$ = new Subject<Mark>();
+  readonly transition$ = new BehaviorSubject(this.storedTransition());
+  /** The `AuthTransition` of a login or logout whose page has gone before the end. */
+  readonly abandoned$ = new Subject<AuthTransition>();
 
   private own?: Turn;
   private watch?: ReturnType<typeof setTimeout>;
 
   constructor() {
     // The browser may bring back a page as it was left, and that page has missed what other tabs wrote.
-    merge(this.notes.news$, fromEvent(window, 'pageshow'))
+    merge(this.notes.changes$, fromEvent(window, 'pageshow'))
       .pipe(takeUntilDestroyed())
       .subscribe(() => this.look());
     fromEvent(window, 'pagehide')
@@ -82,13 +83,13 @@ export class Turns {
     this.watchOwner();
   }
 
-  take(kind: Mark['kind'], stays?: string): Turn {
+  take(kind: AuthTransition['kind'], stays?: string): Turn {
     this.drop();
     const turn = (this.own = new Turn({ id: uuid(), kind, stays }));
-    const pulse = () => this.notes.write(PULSE, String(Date.now()));
-    pulse();
-    interval(PULSE_EVERY).pipe(takeUntil(turn.over$)).subscribe(pulse);
-    this.write(turn.mark);
+    const sendHeartbeat = () => this.notes.write(HEARTBEAT, String(Date.now()));
+    sendHeartbeat();
+    interval(HEARTBEAT_EVERY).pipe(takeUntil(turn.over$)).subscribe(sendHeartbeat);
+    this.write(turn.transition);
     return turn;
   }
 
@@ -100,48 +101,53 @@ export class Turns {
   end(turn: Turn, kind?: 'stayed'): void {
     if (!this.isOurs(turn)) return;
     this.drop();
-    this.write(kind && { id: turn.mark.id, kind });
-    this.notes.write(PULSE, null);
+    this.write(kind && { id: turn.transition.id, kind });
+    this.notes.write(HEARTBEAT, null);
   }
 
   private look(): void {
-    const mark = this.storedMark();
-    // In a turn's first two seconds another tab that hasn't heard of it may remove the turn's `Mark`: we write it
-    // again. If the `Mark` is missing later, this tab has slept, and somebody else may have logged in: the turn is
-    // over.
-    if (this.own?.isNew && isPassage(this.own.mark) && !isPassage(mark)) return this.write(this.own.mark);
-    if (this.own && this.own.mark.id !== mark?.id) this.drop();
-    this.show(mark);
+    const transition = this.storedTransition();
+    // In a turn's first two seconds another tab that hasn't heard of it may remove the turn's `AuthTransition`: we
+    // write it again. If the `AuthTransition` is missing later, this tab has slept, and somebody else may have logged
+    // in: the turn is over.
+    if (this.own?.isNew && isPassing(this.own.transition) && !isPassing(transition))
+      return this.write(this.own.transition);
+    if (this.own && this.own.transition.id !== transition?.id) this.drop();
+    this.show(transition);
   }
 
-  private write(mark?: Mark): void {
-    this.notes.write(MARK, mark ? JSON.stringify(mark) : null);
-    this.show(mark);
+  private write(transition?: AuthTransition): void {
+    this.notes.write(TRANSITION, transition ? JSON.stringify(transition) : null);
+    this.show(transition);
   }
 
-  private show(mark?: Mark): void {
-    const shown = this.mark$.value;
-    if (mark?.id !== shown?.id || mark?.kind !== shown?.kind) this.mark$.next(mark);
+  private show(transition?: AuthTransition): void {
+    const shown = this.transition$.value;
+    if (transition?.id !== shown?.id || transition?.kind !== shown?.kind) this.transition$.next(transition);
     this.watchOwner();
   }
 
   private watchOwner(): void {
     clearTimeout(this.watch);
-    const mark = this.mark$.value;
-    if (this.own || !isPassage(mark)) return;
-    const timeLeft = () => SILENCE - Math.abs(Date.now() - (Number(this.notes.read(PULSE)) || 0));
+    const transition = this.transition$.value;
+    if (this.own || !isPassing(transition)) return;
+    const timeLeft = () => SILENCE - Math.abs(Date.now() - (Number(this.notes.read(HEARTBEAT)) || 0));
     this.watch = setTimeout(
-      () => (timeLeft() <= 0 && this.storedMark()?.id === mark.id ? this.abandoned$.next(mark) : this.look()),
+      () =>
+        timeLeft() <= 0 && this.storedTransition()?.id === transition.id
+          ? this.abandoned$.next(transition)
+          : this.look(),
       Math.max(0, timeLeft()),
     );
   }
 
   /**
-   * Ends this page's turn but leaves the turn's `Mark`: the next page or another tab goes on with the login or logout.
+   * Ends this page's turn but leaves the turn's `AuthTransition`: the next page or another tab goes on with the login
+   * or logout.
    */
   private abandon(): void {
     clearTimeout(this.watch);
-    if (this.own) this.notes.write(PULSE, null);
+    if (this.own) this.notes.write(HEARTBEAT, null);
     this.drop();
   }
 
@@ -151,9 +157,9 @@ export class Turns {
     turn?.over$.next();
   }
 
-  private storedMark(): Mark | undefined {
+  private storedTransition(): AuthTransition | undefined {
     try {
-      return (JSON.parse(this.notes.read(MARK) ?? 'null') as Mark | null) ?? undefined;
+      return (JSON.parse(this.notes.read(TRANSITION) ?? 'null') as AuthTransition | null) ?? undefined;
     } catch {
       return undefined;
     }

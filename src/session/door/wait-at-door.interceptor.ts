@@ -25,7 +25,7 @@ export const waitAtDoor: HttpInterceptorFn = (request, next) => {
   const isRead = request.method === 'GET';
   const refusal = { status: 401, error: { error_message: NOT_SENT, message: NOT_SENT } };
   const fail = () => throwError(() => new HttpErrorResponse({ url, ...(isRead ? { status: 0 } : refusal) }));
-  if (!isRead && door.isLeaving()) return fail();
+  if (!isRead && door.isLoggingOut()) return fail();
   const isFree = door.isPassing$.pipe(filter((isPassing) => !isPassing));
   const isTooLate = isRead ? timer(LONGEST_WAIT) : merge(timer(LONGEST_WAIT), session.changed$);
   return merge(isFree.pipe(map(() => true)), isTooLate.pipe(map(() => false))).pipe(

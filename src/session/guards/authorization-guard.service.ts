@@ -12,7 +12,7 @@ const URL_AUTH_EXCEPTIONS = ['payments'];
  * Milliseconds that a page waits to hear who is logged in. Without a server nobody tells, and some page must open all
  * the same.
  */
-const PATIENCE = 5_000;
+const TIMEOUT = 5_000;
 
 /**
  * Lets only people pass who are logged in: a terminal's own account doesn't count. All others are sent to the login
@@ -33,7 +33,7 @@ export class AuthorizationGuardService implements CanActivate, CanActivateChild 
 
   checkIfUserIsLoggedIn(url: string): Observable<boolean> {
     return this.known().pipe(
-      timeout({ first: PATIENCE, with: () => of(false) }),
+      timeout({ first: TIMEOUT, with: () => of(false) }),
       map(() => this.checkIfAllowed(url)),
     );
   }

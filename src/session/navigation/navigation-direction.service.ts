@@ -11,7 +11,7 @@ export class NavigationDirectionService {
     NavigationDirectionTypes.forwardByRouter,
   );
   private readonly navigateFromBreadcrumbSubject$ = new Subject<void>();
-  /** True from a press of the back key, or a tap on a breadcrumb, until the earlier page is there. */
+  /** True from a press of the back button, or a tap on a breadcrumb, until the earlier page is there. */
   isSteppingBack = false;
 
   constructor() {

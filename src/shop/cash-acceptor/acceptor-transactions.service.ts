@@ -37,7 +37,7 @@ export class AcceptorTransactionsService {
   }
 
   /**
-   * Waits 1 s, 2 s, 3 s … between tries: sooner than `patience()`, for somebody stands there whose money is on its way.
+   * Waits 1 s, 2 s, 3 s … between tries: sooner than `backoff()`, for somebody stands there whose money is on its way.
    */
   waitBeforeTry(attempt: number) {
     return merge(timer(Math.min(1000 * attempt, LONGEST_WAIT)), this.opened$, fromEvent(window, 'online'));

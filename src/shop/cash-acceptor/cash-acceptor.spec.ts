@@ -165,7 +165,7 @@ function load() {
     providers: [
       provideRouter([]),
       { provide: AuthorizationService, useValue: session },
-      { provide: Door, useValue: { leave: logOut } },
+      { provide: Door, useValue: { logOut } },
       { provide: HttpUserManagerService, useValue: { put } },
       { provide: WebsocketService, useValue: { opened$: new Subject() } },
       { provide: SettingsService, useValue: { getSettings: async () => ({ terminal: { cashAcceptor } }) } },

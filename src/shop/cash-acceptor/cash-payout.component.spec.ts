@@ -33,7 +33,7 @@ it.each([
   const view = TestBed.createComponent(CashPayoutComponent);
   await view.whenStable();
   config.app = app;
-  const keys = [...(view.nativeElement as HTMLElement).querySelectorAll('button')];
-  keys.find(({ textContent }) => textContent === 'Wyloguj')?.click();
+  const buttons = [...(view.nativeElement as HTMLElement).querySelectorAll('button')];
+  buttons.find(({ textContent }) => textContent === 'Wyloguj')?.click();
   expect(logOut).toHaveBeenCalledTimes(isPlayer ? 1 : 0);
 });

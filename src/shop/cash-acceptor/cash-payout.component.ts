@@ -1,5 +1,5 @@
 import { Component, inject } from '@angular/core';
-import { LogOutKeyComponent } from '../../account/compulsory/log-out-key.component';
+import { LogOutButtonComponent } from '../../account/compulsory/log-out-button.component';
 import { VouchersService } from '../../betting/receipts/vouchers.service';
 import { personHere } from '../../session/person-here';
 import { ModalComponent } from '../../ui/dialogs/modal.component';
@@ -12,7 +12,7 @@ import { CashPayoutService } from './cash-payout.service';
  */
 @Component({
   selector: 'cash-payout',
-  imports: [LogOutKeyComponent, ModalComponent, ProcessingModalComponent],
+  imports: [LogOutButtonComponent, ModalComponent, ProcessingModalComponent],
   template: `
     @if (payout.isSlow()) {
       <app-modal [isClosable]="false">
@@ -34,7 +34,7 @@ import { CashPayoutService } from './cash-payout.service';
       <app-modal [isClosable]="false">
         <span class="modal-header">Wypłata</span>
         @if (isPersonHere()) {
-          <log-out-key class="modal-action" />
+          <log-out-button class="modal-action" />
         }
         <div class="modal-context">
           <p class="qv-banner is-error" role="alert">

@@ -16,7 +16,7 @@ import { AcceptorTransactionsService, JSON_BODY } from './acceptor-transactions.
 const ADDRESS = `${Config.BASE_URL}${Config.BASE_API_URL}cash/cashvio-cashout/`;
 const { PAYOUTS } = LocalStorageNamespace;
 /** Milliseconds until a payout counts as slow: before that nobody wonders where the voucher is. */
-const PATIENCE = 20_000;
+const SLOW_AFTER = 20_000;
 /** Refusals that speak of the login or the moment, not of the payout: the payout is asked for again. */
 const PASSING = [401, 403, 409];
 
@@ -38,7 +38,7 @@ export class CashPayoutService {
   readonly isSlow = signal(false);
   /** The payout hasn't been sent to the sportsbook yet. */
   readonly canBeCalledOff = computed(() => this.step() === 'preparing');
-  private patience?: ReturnType<typeof setTimeout>;
+  private slowTimer?: ReturnType<typeof setTimeout>;
   private calledOff?: () => void;
 
   constructor() {
@@ -75,7 +75,7 @@ export class CashPayoutService {
     const key = this.key ?? uuid();
     this.begin('asked');
     this.keep(key);
-    // Reports of notes wait until the payout is answered. Where no keys are booked, the sportsbook gives a lost voucher
+    // Reports of notes wait until the payout is answered. Without idempotency keys the sportsbook gives a lost voucher
     // again only as long as no further note is booked.
     const answer = await this.transactions.inTurn(() => this.ask(key));
     if (answer.state === 'done') {
@@ -109,12 +109,12 @@ export class CashPayoutService {
   }
 
   private begin(step: 'preparing' | 'asked'): void {
-    if (!this.step()) this.patience = setTimeout(() => this.isSlow.set(true), PATIENCE);
+    if (!this.step()) this.slowTimer = setTimeout(() => this.isSlow.set(true), SLOW_AFTER);
     this.step.set(step);
   }
 
   private end(): void {
-    clearTimeout(this.patience);
+    clearTimeout(this.slowTimer);
     this.isSlow.set(false);
     this.step.set(undefined);
   }

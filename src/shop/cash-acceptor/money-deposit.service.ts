@@ -9,7 +9,7 @@ import { VouchersService } from '../../betting/receipts/vouchers.service';
 import { WebsocketService } from '../../core/live/websocket.service';
 import { SnackContentEnum, SnackbarService } from '../../core/messages/snackbar.service';
 import { roundStake, sumOfStakes } from '../../core/money/money';
-import { patience } from '../../core/requests/patience';
+import { backoff } from '../../core/requests/backoff';
 import { SettingsService } from '../../core/sportsbook/settings.service';
 import { environment } from '../../environments/environment';
 import { type SignedDeposit, hostWith } from '../../native/terminal-host';
@@ -164,7 +164,7 @@ export class MoneyDepositService {
       void this.finishPayout();
     }
     defer(() => this.settingsService.getSettings(true))
-      .pipe(retry({ delay: (_, attempt) => patience(attempt, this.opened$) }), repeat({ delay: NEXT_LOOK }))
+      .pipe(retry({ delay: (_, attempt) => backoff(attempt, this.opened$) }), repeat({ delay: NEXT_LOOK }))
       .subscribe(({ terminal }) => void this.takeSwitch(!!terminal?.cashAcceptor));
   }
 
@@ -203,8 +203,9 @@ export class MoneyDepositService {
   /** Asks the host for its list of deposits: it may have taken a bank note without telling the app. */
   private async askHost(hasMoneyMoved: boolean): Promise<void> {
     const deposits = await this.host.getStatus();
-    const hasNews = this.transactions.isReachable.value && readDeposits(deposits).some((one) => this.isAwaited(one));
-    if (hasMoneyMoved || hasNews) this.host.status.next(deposits);
+    const isAnyAwaited =
+      this.transactions.isReachable.value && readDeposits(deposits).some((one) => this.isAwaited(one));
+    if (hasMoneyMoved || isAnyAwaited) this.host.status.next(deposits);
   }
 
   private isAwaited({ server_confirmed, transaction_id }: ReadDeposit): boolean {

@@ -17,7 +17,7 @@ import { TerminalAuthStatusComponent } from './terminal-auth-status.component';
 import { TerminalLoginStatusComponent } from './terminal-login-status.component';
 
 /** Milliseconds that the form waits to hear how the device's login has ended: not every device logs in by itself. */
-const PATIENCE = 1000;
+const TIMEOUT = 1000;
 const UNKNOWN = unknownWords('Urządzenie może być już zmapowane. Spróbuj ponownie, aby to sprawdzić.');
 
 /** Makes a device known to the operator: its name, and the key that its signatures are checked with. */
@@ -52,11 +52,11 @@ export class MappingSettingsComponent {
     privateKey: new FormControl<string | null>(null),
   });
   /**
-   * Whether the page knows how the device's login has ended, or has waited long enough for it. The form below that news
-   * is shown only then, so that it needn't move.
+   * Whether the page knows how the device's login has ended, or has waited long enough for it. The form below that
+   * message is shown only then, so that it needn't move.
    */
-  protected readonly isTold = toSignal(
-    merge(this.session.terminalAuthResponse$, this.session.terminalAuthErrorResponse$, timer(PATIENCE)).pipe(
+  protected readonly isLoginSettled = toSignal(
+    merge(this.session.terminalAuthResponse$, this.session.terminalAuthErrorResponse$, timer(TIMEOUT)).pipe(
       first((state) => state !== undefined),
       map(() => true),
     ),
@@ -90,7 +90,7 @@ export class MappingSettingsComponent {
       unknown: UNKNOWN,
       // Runs even when the page has been left: the device has to learn that it is mapped, and the receipt has to be
       // printed.
-      follow: (terminalMapResponse) => {
+      onSuccess: (terminalMapResponse) => {
         if (!terminalMapResponse) return;
         this.deviceKeyService.confirmMapping();
         this.session.refreshSession(true);

@@ -51,7 +51,7 @@ export class TerminalBlockService {
     if (!this.isBlocked || info?.status !== GetInfoStatus.LOGGED || info.user_type === UserType.terminal) return;
     if (info.user_type === UserType.merchant) return this.release();
     this.releaseRefused.next();
-    void this.door.leave();
+    void this.door.logOut();
     void this.navigationService.blockTerminal();
   }
 }

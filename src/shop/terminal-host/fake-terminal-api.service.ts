@@ -14,7 +14,7 @@ import { TerminalAuthorizationService } from '../../session/terminal-authorizati
 import { MappingSettingsService } from '../mapping-settings/mapping-settings.service';
 import { imitatedAcceptor } from './imitated-acceptor';
 import { imitatedPrinter } from './imitated-printer';
-import { ImitatedUpperWindow } from './imitated-upper-window';
+import { ImitatedTopWindow } from './imitated-top-window';
 
 const STORE = LocalStorageNamespace.FAKE_TERMINAL;
 /**
@@ -36,7 +36,7 @@ export class FakeTerminalApiService {
   private readonly injector = inject(EnvironmentInjector);
   private readonly localStorageService = inject(LocalStorageService);
   private readonly mappingSettingsService = inject(MappingSettingsService);
-  private readonly upperWindow = new ImitatedUpperWindow();
+  private readonly topWindow = new ImitatedTopWindow();
 
   constructor() {
     this.localStorageService.initialize(STORE);
@@ -55,10 +55,10 @@ export class FakeTerminalApiService {
       TerminalSave: () => (key, value) => this.localStorageService.setValue(STORE, key, String(value)),
       TerminalLoad: () => () => this.localStorageService.getValue<string>(STORE, 'palcedBetValue') ?? 0,
       TerminalPrint: () => imitatedPrinter(this.injector),
-      TerminalAuxScreenUrl: () => (address) => this.upperWindow.open(address),
+      TerminalAuxScreenUrl: () => (address) => this.topWindow.open(address),
       TerminalSendMessage: () => {
-        this.upperWindow.listen();
-        return (source, text) => this.upperWindow.send(source, text);
+        this.topWindow.listen();
+        return (source, text) => this.topWindow.send(source, text);
       },
       TerminalFiscalDrawerOpen: () => () => console.info('open fake fiscal drawer'),
       TerminalGetMoneyDepositPublicKey: () => () => this.publicKey(),
@@ -74,12 +74,12 @@ export class FakeTerminalApiService {
     this.mappingSettingsService.disableInputs.set(false);
   }
 
-  /** Called when this window becomes the upper display: plays the host for it. */
+  /** Called when this window becomes the top display: plays the host for it. */
   setupFakeTopDisplayAPI(): void {
     if (terminalHost.TerminalAuxScreenUrl) return;
-    this.upperWindow.connectToOpener();
+    this.topWindow.connectToOpener();
     terminalHost.TerminalSendMessage = (source, text) => {
-      if (this.upperWindow.isConnected) this.upperWindow.send(source, text);
+      if (this.topWindow.isConnected) this.topWindow.send(source, text);
       else console.error('Opener is null');
     };
   }

@@ -18,7 +18,7 @@ export const TopDisplayAction = {
 } as const;
 export type TopDisplayAction = (typeof TopDisplayAction)[keyof typeof TopDisplayAction];
 
-/** Screens of the upper display. */
+/** Screens of the top display. */
 export const TopDisplayScreen = {
   visualization: 1,
   carousel: 2,

@@ -21,7 +21,7 @@ interface TopDisplayReceivedMessage {
   response(text: string): void;
 }
 
-/** The link between a terminal's two displays: the main one opens the upper one and tells it what to show. */
+/** The link between a terminal's two displays: the main one opens the top one and tells it what to show. */
 @Service()
 export class TopDisplayService extends DisplayLink {
   readonly message = new Subject<TopDisplayReceivedMessage>();
@@ -33,7 +33,7 @@ export class TopDisplayService extends DisplayLink {
   private readonly locationStrategy = inject(LocationStrategy);
   private readonly document = inject(DOCUMENT);
   private isOtherReady = true;
-  /** What the upper display should show. It is sent again each time that the upper display has started. */
+  /** What the top display should show. It is sent again each time that the top display has started. */
   private last?: string;
   private nextTry?: ReturnType<typeof setTimeout>;
 
@@ -42,7 +42,7 @@ export class TopDisplayService extends DisplayLink {
     this.transceiver.received.subscribe((envelope) => this.receive(envelope));
   }
 
-  /** The lottery's page for the upper display. Views may read it, as a signal lies behind it. */
+  /** The lottery's page for the top display. Views may read it, as a signal lies behind it. */
   get lotteryUrl(): string | null {
     return this.lotteryAddress();
   }
@@ -51,7 +51,7 @@ export class TopDisplayService extends DisplayLink {
     return !!hostWith('TerminalAuxScreenUrl', 'TerminalSendMessage');
   }
 
-  /** Makes this window the main display and opens the upper one. */
+  /** Makes this window the main display and opens the top one. */
   override initMainDisplay(): void {
     this.currentDisplay.next(DisplayKind.MAIN);
     if (!this.isAvailableAPI()) return;
@@ -61,7 +61,7 @@ export class TopDisplayService extends DisplayLink {
     this.openTopDisplay(this.document.location.origin + path);
   }
 
-  /** Makes this window the upper display and announces it. */
+  /** Makes this window the top display and announces it. */
   initTopDisplay(): void {
     this.currentDisplay.next(DisplayKind.TOP);
     this.isOtherReady = true;
@@ -74,13 +74,13 @@ export class TopDisplayService extends DisplayLink {
   }
 
   private openTopDisplay(address: string): void {
-    // Only one further try to open the upper display may wait. Each game that has used the display opens it anew
+    // Only one further try to open the top display may wait. Each game that has used the display opens it anew
     // afterwards: while it is off, each of these openings would add a try.
     clearTimeout(this.nextTry);
     try {
       terminalHost.TerminalAuxScreenUrl!(address);
     } catch (error) {
-      console.error('The upper display has not opened', error);
+      console.error('The top display has not opened', error);
       this.nextTry = setTimeout(() => this.openTopDisplay(address), NEXT_TRY);
     }
   }

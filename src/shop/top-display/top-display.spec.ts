@@ -41,7 +41,7 @@ function start() {
   return { say, screen, element };
 }
 
-describe('the upper display', () => {
+describe('the top display', () => {
   it('follows the display below, and passes over what makes no sense', () => {
     const { say, screen } = start();
     expect(screen()).toBe('carousel');
@@ -79,7 +79,7 @@ describe('the upper display', () => {
   });
 });
 
-it('an upper display that is off is tried once a minute, however often games give it back', () => {
+it('a top display that is off is tried once a minute, however often games give it back', () => {
   vi.useFakeTimers();
   vi.spyOn(console, 'error').mockReturnValue();
   const open = vi.fn(() => {
@@ -96,7 +96,7 @@ it('an upper display that is off is tried once a minute, however often games giv
   vi.useRealTimers();
 });
 
-describe('the coupon on the upper display', () => {
+describe('the coupon on the top display', () => {
   const bet = { selection: { name: 'A', rate: { decimal: 1.85, fractional: '17/20' } }, isBanker: true, stake: 2 };
   const live = { participants: { home: 'A', away: 'B' }, isLive: true, stats: { score: '1:0' } };
   const system = { label: '2/3', numberOfBets: 3, stakePerBet: 2 };

@@ -7,7 +7,7 @@ import { environment } from '../../environments/environment';
 import { CmsService } from '../../core/content/cms.service';
 import type { Slide } from '../../core/content/documents';
 import { RedirectUrlService } from '../../core/page/redirect-url.service';
-import { patience } from '../../core/requests/patience';
+import { backoff } from '../../core/requests/backoff';
 import { AppType } from '../../records/app.enums';
 import { HtmlPipe } from '../../ui/pipes/html.pipe';
 import { wantsLittleMotion } from '../../ui/views/little-motion';
@@ -83,7 +83,7 @@ export class CarouselComponent {
     const kept = slider.pipe(retry({ delay: RETRY_TIME }), repeat({ delay: READ_AGAIN_TIME }));
     // While the slides are still being asked for, their place stays free: slides that come later must not push the odds
     // away from the thumb.
-    const wanted = slider.pipe(retry({ count: RETRIES, delay: (_, attempt) => patience(attempt) }));
+    const wanted = slider.pipe(retry({ count: RETRIES, delay: (_, attempt) => backoff(attempt) }));
     (this.onDisplay ? kept : wanted).pipe(takeUntilDestroyed()).subscribe({
       next: (document) => {
         const { slides, time } = readSlider(document);

@@ -35,7 +35,7 @@ import { CalendarItemComponent } from './calendar-item.component';
       }
     </ul>
     <section class="qv-group">
-      <loading-state [of]="answer.state()" [isEmpty]="!calendar.pagedMatches().length" (again)="answer.again()">
+      <loading-state [of]="answer.state()" [isEmpty]="!calendar.pagedMatches().length" (retry)="answer.reload()">
         Lista jest pusta
       </loading-state>
       @for (match of calendar.pagedMatches(); track match.id) {
@@ -63,12 +63,12 @@ export class CalendarComponent {
   protected readonly eventsPerPage = inject(ActivatedRoute).snapshot.data['eventsPerPage'] as number;
   /** Functions that read the matches of a day, or one page of them. `CalendarService` keeps the matches. */
   private readonly requests = new Subject<() => Promise<void>>();
-  protected readonly answer = reading({ wish: this.requests, read: (request) => request(), isPatient: true });
+  protected readonly answer = reading({ params: this.requests, read: (request) => request(), retry: true });
 
   constructor() {
     this.calendar.itemsPerPage = this.eventsPerPage;
     const [day, page] = [this.day(), this.page()];
-    this.startAnew(() => this.calendar.setDay(day, page), page);
+    this.restart(() => this.calendar.setDay(day, page), page);
     onAppResume(() => this.refresh());
     this.clock.corrected.pipe(takeUntilDestroyed()).subscribe(() => {
       // The app's clock was corrected. No midnight has passed, so the chosen day keeps its place among the buttons.
@@ -80,7 +80,7 @@ export class CalendarComponent {
       .pipe(takeUntilDestroyed())
       .subscribe(({ name, data }) => {
         this.calendar.filters[name] = data;
-        this.startAnew(() => this.calendar.filter());
+        this.restart(() => this.calendar.filter());
       });
   }
 
@@ -89,7 +89,7 @@ export class CalendarComponent {
     const day = Math.max(0, position - differenceInCalendarDays(this.clock.now(), this.today()));
     this.today.set(this.startOfToday());
     this.day.set(day);
-    this.startAnew(() => this.calendar.setDay(day, page), page);
+    this.restart(() => this.calendar.setDay(day, page), page);
   }
 
   private refresh(): void {
@@ -100,7 +100,7 @@ export class CalendarComponent {
   protected changePage(page: number): void {
     // The matches of the newly chosen day or filter haven't come yet, so the page buttons are still those of the list
     // before. A press on them reads the new list from its beginning.
-    if (this.calendar.isDirty) this.startAnew(() => this.calendar.filter());
+    if (this.calendar.isDirty) this.restart(() => this.calendar.filter());
     else {
       this.page.set(page);
       this.requests.next(() => this.calendar.getPage(page));
@@ -115,7 +115,7 @@ export class CalendarComponent {
     return +startOfDay(this.clock.now());
   }
 
-  private startAnew(request: () => Promise<void>, page = 0): void {
+  private restart(request: () => Promise<void>, page = 0): void {
     this.page.set(page);
     this.requests.next(request);
   }

@@ -6,7 +6,7 @@ import type { MatchesListOptions } from '../../offer/store/matches-list-options.
 import { MatchesListService, listKey } from '../../offer/store/matches-list.service';
 import { MatchesService } from '../../offer/store/matches.service';
 import { onAppResume } from '../../core/live/on-app-resume';
-import { patience } from '../../core/requests/patience';
+import { backoff } from '../../core/requests/backoff';
 import { takeOverLiveState } from '../../offer/store/live-state';
 import { followRecord } from '../../offer/store/record-changes';
 import { Match } from '../../records/match.model';
@@ -70,8 +70,8 @@ export class SbSportsLiveCarouselComponent {
     const options = { wsChannel: 'matches', parentId: 1, top: true, limit: 15, isLive: true };
     const resumed = new Subject<void>();
     onAppResume(() => resumed.next());
-    // When a lost connection is back, the matches are read again: no news tell of those that have ended meanwhile. When
-    // the connection opens for the first time, they have just been read.
+    // When a lost connection is back, the matches are read again: no updates tell of those that have ended meanwhile.
+    // When the connection opens for the first time, they have just been read.
     const reopened = store.wsService.reopened$.pipe(filter(() => this.isLoaded() && store.wsService.openings > 1));
     merge(interval(UPDATE_INTERVAL), resumed, reopened)
       .pipe(
@@ -86,7 +86,7 @@ export class SbSportsLiveCarouselComponent {
                 // Stored odds take no taps as long as somebody waits for a fresh list of matches. So the strip also
                 // waits between two tries to read it.
                 const waiting = store.listOf(listKey(options)).pipe(ignoreElements());
-                return merge(patience(attempt), store.wsService.opened$, waiting);
+                return merge(backoff(attempt), store.wsService.opened$, waiting);
               },
             }),
           ),

@@ -26,7 +26,7 @@ export class ResultsMatchesComponent {
   protected readonly type = signal<string | undefined>(undefined);
   /** Functions that read the settled matches, the whole list or one page. `ResultsService` keeps the matches. */
   private readonly requests = new Subject<() => Promise<void>>();
-  protected readonly answer = reading({ wish: this.requests, read: (request) => request(), isPatient: true });
+  protected readonly answer = reading({ params: this.requests, read: (request) => request(), retry: true });
 
   constructor() {
     const route = inject(ActivatedRoute);

@@ -22,7 +22,7 @@ export class ResultsSelectionsComponent {
   protected readonly page = signal(0);
   /** Functions that read the results of this match, the whole list or one page. `ResultsService` keeps the results. */
   private readonly requests = new Subject<() => Promise<void>>();
-  protected readonly answer = reading({ wish: this.requests, read: (request) => request(), isPatient: true });
+  protected readonly answer = reading({ params: this.requests, read: (request) => request(), retry: true });
 
   constructor() {
     const { params, data } = inject(ActivatedRoute).snapshot;

@@ -16,7 +16,7 @@ import { TapOnceDirective } from '../../ui/views/tap-once.directive';
   selector: 'results-sports',
   imports: [LoadingStateComponent, ResultsSportsGroupComponent, RouterLink, TapOnceDirective],
   template: `
-    <loading-state [of]="sportsGroups.state()" (again)="sportsGroups.again()">Lista jest pusta</loading-state>
+    <loading-state [of]="sportsGroups.state()" (retry)="sportsGroups.reload()">Lista jest pusta</loading-state>
     @for (group of sportsGroups.value(); track group.id) {
       @if (group.name) {
         <a appTapOnce [routerLink]="addressOf(group)"><results-sports-group [sportsGroup]="group" /></a>
@@ -29,11 +29,11 @@ export class ResultsSportsComponent {
   private readonly sorter = inject(TablesorterService);
   private readonly results = inject(ResultsService);
 
-  protected readonly sportsGroups = reading({ read: () => this.getSports(), isPatient: true });
+  protected readonly sportsGroups = reading({ read: () => this.getSports(), retry: true });
 
   constructor() {
     inject(MyBetsFiltersService).hide();
-    onAppResume(() => this.sportsGroups.again());
+    onAppResume(() => this.sportsGroups.reload());
   }
 
   private async getSports(): Promise<SportsGroup[]> {

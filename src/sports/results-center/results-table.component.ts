@@ -12,7 +12,7 @@ import { LoadingStateComponent } from '../../ui/views/loading-state.component';
   selector: 'results-table',
   imports: [LoadingStateComponent, PaginationComponent],
   template: `
-    <loading-state [of]="answer().state()" [isEmpty]="isEmpty()" (again)="answer().again()">
+    <loading-state [of]="answer().state()" [isEmpty]="isEmpty()" (retry)="answer().reload()">
       Lista jest pusta
     </loading-state>
     @if (!isEmpty()) {

@@ -21,7 +21,7 @@ import { SelectedSportsViewService } from './selected-sports-view.service';
     @for (choice of shown(); track choice) {
       <matches-list react-on-sidebar-sports-menu sortBy="leagues-date" [filterBy]="['leagues']" />
     } @empty {
-      <loading-state [of]="fromAddress.state()" [isEmpty]="true" (again)="fromAddress.again()">
+      <loading-state [of]="fromAddress.state()" [isEmpty]="true" (retry)="fromAddress.reload()">
         <p>Lista jest pusta</p>
       </loading-state>
     }
@@ -40,7 +40,7 @@ export class SelectedSportsViewComponent {
   protected readonly shown = signal<readonly string[]>([]);
   private readonly addressed = new Subject<number[]>();
   protected readonly fromAddress = reading({
-    wish: this.addressed,
+    params: this.addressed,
     read: (ids) => from(this.groups.getData([], ids)).pipe(tap((leagues) => this.handleLeagues(leagues))),
   });
   private wasDeselected = false;

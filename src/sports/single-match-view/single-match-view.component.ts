@@ -31,7 +31,7 @@ import {
 import { CONNECTION_PROBLEM, type Loaded } from '../../core/requests/loaded';
 import { LocalStorageNamespace, LocalStorageService } from '../../core/device/local-storage.service';
 import { MatchesService } from '../../offer/store/matches.service';
-import { patience } from '../../core/requests/patience';
+import { backoff } from '../../core/requests/backoff';
 import { MarketsGroupTabComponent } from '../../offer/markets-list/markets-group-tab.component';
 import { MarketsGroupComponent } from '../../offer/markets-list/markets-group.component';
 import { followRecord, recordChanged } from '../../offer/store/record-changes';
@@ -226,7 +226,7 @@ export class SingleMatchViewComponent {
         delay: (error, attempt) => {
           if (isUnknown(error)) return throwError(() => error);
           this.answer.set({ state: 'failed', reason: CONNECTION_PROBLEM });
-          return patience(attempt, this.matchesService.wsService.opened$, this.tryAgain);
+          return backoff(attempt, this.matchesService.wsService.opened$, this.tryAgain);
         },
       }),
       catchError(() => this.leave()),
@@ -256,12 +256,12 @@ export class SingleMatchViewComponent {
       if (league) this.matchesService.subscribeChannel('matches', league.id);
       return merge(
         matchUpdater.pipe(
-          filter(({ match: news }) => news.id === match.id),
-          tap(({ match: news }) => {
+          filter(({ match: update }) => update.id === match.id),
+          tap(({ match: update }) => {
             // The page's own copy is asked: the store may have changed the match's record already.
             const wasLive = this.state()?.isLive;
-            takeOver(match, news);
-            this.followTracker(match, news);
+            takeOver(match, update);
+            this.followTracker(match, update);
             if (match.isLive && !wasLive) this.firstSliderLabel.set(this.chooseView(match));
           }),
         ),
@@ -278,10 +278,10 @@ export class SingleMatchViewComponent {
     );
   }
 
-  private followTracker(match: Match, news: Match): void {
+  private followTracker(match: Match, update: Match): void {
     if (!match.isLive) return;
     const tracked = this.trackedMatch();
-    const livescoreproId = news.livescoreproId || tracked?.livescoreproId || match.livescoreproId;
+    const livescoreproId = update.livescoreproId || tracked?.livescoreproId || match.livescoreproId;
     if (livescoreproId) {
       if (!tracked?.isLive || tracked.livescoreproId !== livescoreproId)
         this.trackedMatch.set({ ...match, livescoreproId });

@@ -68,8 +68,8 @@ function setUp({ address = '1', stored = '', component = SingleMatchViewComponen
       answers.get(record.id)!.next(record);
       await fixture.whenStable();
     },
-    announce: async (news: Partial<Match>) => {
-      offer.matchUpdater.next({ action: 'update', match: match(1, news) });
+    announce: async (changes: Partial<Match>) => {
+      offer.matchUpdater.next({ action: 'update', match: match(1, changes) });
       await fixture.whenStable();
     },
     /** Changes the visibility of markets as the store does. */
@@ -258,7 +258,7 @@ describe('SingleMatchViewComponent', () => {
   });
 });
 
-it("shows a match's tracker on a terminal's upper display until the match has none or the page closes", async () => {
+it("shows a match's tracker on a terminal's top display until the match has none or the page closes", async () => {
   const sent: unknown[] = [];
   const send = (text: string) => sent.push(JSON.parse(text));
   TestBed.overrideProvider(DisplayLink, { useFactory: () => ({ send }) });
@@ -291,7 +291,7 @@ it("forgets a customer's choice of view before the next one at a terminal", asyn
   expect((await open()).views()).toBe('Wynik,Statystyki*');
 });
 
-it("gives a terminal's upper display the live tracker at the start of the match, and only then", async () => {
+it("gives a terminal's top display the live tracker at the start of the match, and only then", async () => {
   const sent: { data?: { match: Partial<Match> } }[] = [];
   const send = (text: string) => sent.push(JSON.parse(text) as (typeof sent)[number]);
   TestBed.overrideProvider(DisplayLink, { useFactory: () => ({ send }) });

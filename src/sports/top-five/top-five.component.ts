@@ -41,7 +41,7 @@ export class TopFiveComponent {
     // A terminal drops the time filter that the customer before has set: it would still narrow the list of sports
     // beside the page.
     if (config.app === AppType.terminal && timeFilters.hours) timeFilters.changeFilter(0);
-    // The list is read again and again: matches that begin leave it, and no news bring others in.
+    // The list is read again and again: matches that begin leave it, and no updates bring others in.
     interval(UPDATE_INTERVAL)
       .pipe(takeUntilDestroyed())
       .subscribe(() => this.list().onAppResume());

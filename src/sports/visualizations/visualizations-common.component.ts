@@ -10,7 +10,7 @@ import {
 } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { lazyCode } from '../../core/page/lazy-code';
-import { patience } from '../../core/requests/patience';
+import { backoff } from '../../core/requests/backoff';
 import { MatchesService } from '../../offer/store/matches.service';
 import type { Match } from '../../records/match.model';
 import type { StatsRecord } from '../../records/stats.model';
@@ -100,9 +100,9 @@ export class VisualizationsCommonComponent implements OnInit {
       if (namesOfEvent && stats && this.takeStatistics(stats))
         this.handleStatsActionNameValueUpdated(namesOfEvent(stats, sport));
     };
-    this.matchesService.matchUpdater.pipe(takeUntilDestroyed(this.destroyed)).subscribe(({ match: news }) => {
-      if (news.id !== match.id || !news.stats) return;
-      ({ stats } = news);
+    this.matchesService.matchUpdater.pipe(takeUntilDestroyed(this.destroyed)).subscribe(({ match: update }) => {
+      if (update.id !== match.id || !update.stats) return;
+      ({ stats } = update);
       tell();
     });
     await this.animation.show();
@@ -125,10 +125,10 @@ export class VisualizationsCommonComponent implements OnInit {
   private takeStatistics(stats: StatsRecord): boolean {
     const before = this.statistics;
     const isRepeat = EVENT_FIELDS.every((field) => stats[field] === before[field]);
-    // A copy is kept, as the store changes its records in place: the next news are compared with the old values.
+    // A copy is kept, as the store changes its records in place: the next updates are compared with the old values.
     this.statistics = { ...stats };
     if (isRepeat || !stats.eventType) return false;
-    // When news of a match come without a score, the earlier score stays, as on the scoreboard.
+    // When updates of a match come without a score, the earlier score stays, as on the scoreboard.
     const score = stats.score || !this.event ? pairOf(stats.score) : this.event.score;
     const isSameEvent = stats.eventType === before.eventType && stats.side === before.side;
     const isTakenBack = isSameEvent && !!this.event && sumOf(score) < sumOf(this.event.score);
@@ -159,7 +159,7 @@ export class VisualizationsCommonComponent implements OnInit {
     // A tracker that couldn't be loaded is tried again: its provider may be away for minutes, and a shop's screen shows
     // a match for hours.
     if (!tracker)
-      patience(attempt)
+      backoff(attempt)
         .pipe(takeUntilDestroyed(this.destroyed))
         .subscribe(() => match === this.match() && void this.showTracker(match, attempt + 1));
   }

@@ -193,8 +193,8 @@ export class ModalComponent implements AfterViewInit, OnDestroy {
   }
 
   /**
-   * The back key ends `whileShown` at once. The dialog itself stays until the page below is ready, and for good if that
-   * page can't be opened.
+   * The back button ends `whileShown` at once. The dialog itself stays until the page below is ready, and for good if
+   * that page can't be opened.
    */
   private onHistoryStep(address: string): void {
     const dialog = this.ownRoute()?.url[0]?.path;

@@ -15,7 +15,7 @@ export interface ModalEntry {
 }
 
 /** Parts outside the dialogs that stay open to screen readers, as a dialog's user hears or uses them, too. */
-const IN_REACH = 'snackbar-host, leaving-cover, virtual-keyboard, .cdk-overlay-container, .cdk-live-announcer-element';
+const IN_REACH = 'snackbar-host, logout-cover, virtual-keyboard, .cdk-overlay-container, .cdk-live-announcer-element';
 
 /** Knows every dialog frame that exists, oldest first. */
 @Service()

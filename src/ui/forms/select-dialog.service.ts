@@ -6,7 +6,7 @@ export interface SelectOption {
   name: string;
 }
 
-/** A select's wish to have its options shown. */
+/** A select's request to have its options shown. */
 export interface SelectRequest {
   title: string;
   /** Name of the select's control. */

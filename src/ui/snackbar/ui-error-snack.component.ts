@@ -2,7 +2,7 @@ import { Component, DestroyRef, ElementRef, afterNextRender, computed, inject } 
 import { MAT_SNACK_BAR_DATA, MatSnackBarRef } from '@angular/material/snack-bar';
 import { type SnackContentEnum, type SnackMessage } from '../../core/messages/snackbar.service';
 import { CONNECTION_PROBLEM } from '../../core/requests/loaded';
-import { keepOffKeys } from './keep-off-keys';
+import { keepOffButtons } from './keep-off-buttons';
 
 const TEXTS: Record<SnackContentEnum, string> = {
   'cannot-map-new-terminal': 'Brak możliwości mapowania nowego terminala',
@@ -54,7 +54,7 @@ export class UiErrorSnackComponent {
     const { nativeElement } = inject<ElementRef<HTMLElement>>(ElementRef);
     const destroyed = inject(DestroyRef);
     afterNextRender(() => {
-      const looking = keepOffKeys(nativeElement.closest('.snack-panel') ?? nativeElement);
+      const looking = keepOffButtons(nativeElement.closest('.snack-panel') ?? nativeElement);
       destroyed.onDestroy(() => looking.unsubscribe());
     });
   }

@@ -16,7 +16,7 @@ import { PreloaderComponent } from './preloader.component';
       <div class="failure">
         <div class="qv-banner is-error">
           <p role="alert">{{ now.reason }}</p>
-          <button type="button" class="qv-btn qv-btn-sm" (click)="again.emit()">Spróbuj ponownie</button>
+          <button type="button" class="qv-btn qv-btn-sm" (click)="retry.emit()">Spróbuj ponownie</button>
         </div>
       </div>
     } @else {
@@ -39,7 +39,7 @@ export class LoadingStateComponent {
   readonly of = input.required<Loaded<unknown>>();
   /** Whether the screen has nothing to show. Needed only where the value that was read doesn't tell. */
   readonly isEmpty = input<boolean>();
-  readonly again = output<void>();
+  readonly retry = output<void>();
 
   protected readonly isBare = computed(() => {
     const value = valueOf(this.of());

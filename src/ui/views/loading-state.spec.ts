@@ -6,7 +6,7 @@ import { LoadingStateComponent } from './loading-state.component';
 @Component({
   imports: [LoadingStateComponent],
   template: `
-    <loading-state [of]="rows.state()" (again)="rows.again()">Lista jest pusta</loading-state>
+    <loading-state [of]="rows.state()" (retry)="rows.reload()">Lista jest pusta</loading-state>
     @for (row of rows.value(); track row) {
       <b>{{ row }}</b>
     }
@@ -15,10 +15,10 @@ import { LoadingStateComponent } from './loading-state.component';
 class RowsComponent {
   readonly page = signal(1);
   readonly answers: (() => Promise<string[]>)[] = [];
-  readonly rows = reading({ wish: () => this.page(), read: () => this.answers.shift()!(), isSameList: () => true });
+  readonly rows = reading({ params: () => this.page(), read: () => this.answers.shift()!(), isSameList: () => true });
 }
 
-it('a page of rows waits, fails, is tried again by its key, and says when it is empty', async () => {
+it('a page of rows waits, fails, is tried again by its button, and says when it is empty', async () => {
   const fixture = TestBed.createComponent(RowsComponent);
   const element = fixture.nativeElement as HTMLElement;
   const { answers, page, rows } = fixture.componentInstance;
@@ -40,7 +40,7 @@ it('a page of rows waits, fails, is tried again by its key, and says when it is 
     offline,
     () => Promise.resolve([]),
   );
-  rows.again();
+  rows.reload();
   expect(await settled()).toBe(failure);
   element.querySelector('button')!.click();
   expect(await settled()).toBe('a');

@@ -87,7 +87,7 @@ export class VirtualKeyboardService {
   }
 
   private onMessage({ data, source, origin }: MessageEvent): void {
-    const { action, data: wish } = (data ?? {}) as { action?: unknown; data?: { type?: unknown } };
+    const { action, data: request } = (data ?? {}) as { action?: unknown; data?: { type?: unknown } };
     if (action !== 'openKeyboard' && action !== 'closeKeyboard') return;
     // A page that asks for the keyboard receives what the player types, so not every page may.
     const frame = this.findFrame(source, origin);
@@ -95,7 +95,7 @@ export class VirtualKeyboardService {
     if (action === 'openKeyboard')
       this.onFocus(
         new VirtualKeyboardFrameTarget(source as Window, origin, frame),
-        wish?.type === 'text' ? KeyboardType.Alpha : KeyboardType.Keypad,
+        request?.type === 'text' ? KeyboardType.Alpha : KeyboardType.Keypad,
       );
     // A framed page may close the keyboard for its own fields only, not for the app's.
     else if (!this.isTargetLocal) this.hideKeyboard();

@@ -114,7 +114,7 @@ export class Device {
     await hasStarted(page);
   }
 
-  /** Opens the app again if the back key has led out of it. */
+  /** Opens the app again if the back button has led out of it. */
   async returnToApp(tab: Tab): Promise<void> {
     if (tab.page.url() === EMPTY) await this.load(tab);
   }
@@ -127,16 +127,16 @@ export class Device {
     const line = this.#line;
     const begun = Date.now();
     for (; ; await sleep(100)) {
-      const news = Math.max(line.lastNews, begun - CALM / 2);
+      const latest = Math.max(line.lastTraffic, begun - CALM / 2);
       if (Date.now() - begun > 2 * AT_WORK) return this.#judge.complain('the requests never end');
-      if (line.isBusy || Date.now() - news < CALM) continue;
+      if (line.isBusy || Date.now() - latest < CALM) continue;
       for (const tab of this.tabs) await this.returnToApp(tab);
       const sights = new Map(await Promise.all(this.tabs.map(async (tab) => [tab, await tab.look()] as const)));
       const fault = await this.#faultOf(sights);
-      if (line.isBusy || line.lastNews > news) continue;
+      if (line.isBusy || line.lastTraffic > latest) continue;
       if (!fault) return;
       const isAtWork = [...sights.values()].some(({ isBusy, isCovered }) => isBusy || isCovered);
-      if (Date.now() > Math.max(news + (isAtWork ? AT_WORK : SILENCE), line.lastFailure + AFTER_FAILURE))
+      if (Date.now() > Math.max(latest + (isAtWork ? AT_WORK : SILENCE), line.lastFailure + AFTER_FAILURE))
         return this.#judge.complain(fault);
     }
   }
@@ -159,7 +159,7 @@ declare global {
 }
 
 /**
- * Plays the host of a terminal with a camera and no upper display. Its signature is a dummy: the stand-in server checks
+ * Plays the host of a terminal with a camera and no top display. Its signature is a dummy: the stand-in server checks
  * none of a device that it doesn't know.
  */
 function playHost(): void {

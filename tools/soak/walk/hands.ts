@@ -45,7 +45,7 @@ export interface Press {
   /** Selector of the buttons among which the one to press is found. */
   among: string;
   /** Pattern for the words on the button to press. */
-  key: string;
+  label: string;
   /**
    * What is typed before the press, by the fields' selectors. Then all boxes are ticked, and a picture is given where
    * one is wanted.
@@ -108,11 +108,11 @@ export function growHands(signs: typeof DIALOGS): void {
     }
   }
 
-  function press({ dialog, among, key, fields }: Press): Sight | undefined {
+  function press({ dialog, among, label, fields }: Press): Sight | undefined {
     const sight = look();
     if (sight.isCovered || sight.dialog !== dialog) return undefined;
     const within = sheets().at(-1) ?? document;
-    const words = new RegExp(key, 'i');
+    const words = new RegExp(label, 'i');
     const found = all(among, within).findLast(
       (one) =>
         words.test((one.ariaLabel ?? one.textContent).trim()) &&

@@ -8,7 +8,7 @@ import type { Tab } from './tab.ts';
 /**
  * In ms: when somebody has logged out in one tab, the other tabs may show him for this long, as the machine is busy.
  */
-const NEWS = 1_500;
+const PROPAGATION_TIME = 1_500;
 const SIGNED = /betslip|change_password/;
 
 /** One try of a person to log in, by a password, a PIN or the like. */
@@ -126,7 +126,7 @@ export class Judge implements Listener {
   sees(tab: Tab, { isCovered, money, name, text, isBusy }: Sight, since: number): void {
     if (isCovered) return;
     for (const login of [money, name]) {
-      if (!login || login.startsWith(TERMINAL) || this.#entryOf(login, since - NEWS)) continue;
+      if (!login || login.startsWith(TERMINAL) || this.#entryOf(login, since - PROPAGATION_TIME)) continue;
       this.complain(`${tab.name} shows ${login}, who ${this.#fateOf(login)}`);
     }
     const newest = this.#newest;
@@ -153,7 +153,7 @@ export class Judge implements Listener {
     const { entry, isSeen } = this.#newest ?? {};
     const isIn = isSeen || (entry?.isLetIn && !entry.isLeft);
     if (entry && isIn && !entry.end && entry.login !== server)
-      return `${entry.login} was in, and has been replaced by ${there} without anybody's wish`;
+      return `${entry.login} was in, and has been replaced by ${there} though nobody asked for it`;
     return mustHaveLogin && !server ? "the terminal hasn't got its own login back" : undefined;
   }
 

@@ -79,7 +79,7 @@ const unmarked = (address: string, body: Buffer): Buffer =>
 export class Line {
   url = '';
   /** When the last request or answer passed, polls left out. */
-  lastNews = 0;
+  lastTraffic = 0;
   /**
    * When a request or an answer last failed: the page may wait before it asks again, or hear of a change only by its
    * next poll.
@@ -187,7 +187,7 @@ export class Line {
       await this.#deliver(incoming, asked, answer, plan);
     } finally {
       this.#underWay--;
-      this.lastNews = Date.now();
+      this.lastTraffic = Date.now();
     }
   }
 

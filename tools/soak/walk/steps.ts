@@ -62,7 +62,7 @@ export class Steps {
       step('closed dialog', isClosable && !isCovered ? (isBusy ? 5 : 1) : 0, () =>
         this.#leave(() => tab.press(dialog, '^Zamknij$')),
       ),
-      step('back key', isCovered ? 0.3 : dialog ? 0.6 * haste ** 2 : 0.2, () => this.#leave(() => this.#goBack())),
+      step('back button', isCovered ? 0.3 : dialog ? 0.6 * haste ** 2 : 0.2, () => this.#leave(() => this.#goBack())),
       step('reload', 0.45 * haste, () => device.load(tab)),
       step('new tab', isWeb && device.tabs.length < MOST_TABS ? 2.4 / device.tabs.length ** 2 : 0, () =>
         device.openTab(),
@@ -206,7 +206,7 @@ export class Steps {
         .catch(() => Promise.reject(new Missed('the page')));
     const before = await tab.look();
     await press();
-    // The app ignores the back key for a moment after a dialog has opened. If nothing happens, the key is pressed
+    // The app ignores the back button for a moment after a dialog has opened. If nothing happens, the button is pressed
     // again.
     if (before.dialog) await tab.waitFor('a step back', (now) => now.dialog !== before.dialog, TAP_PAUSE).catch(press);
     return before;
@@ -326,21 +326,21 @@ export class Steps {
       random,
       people.players.filter(({ login }) => login !== money),
     );
-    const key = this.#tab.page
+    const button = this.#tab.page
       .frameLocator('iframe.cashvio-iframe')
       .locator('body:has(script) [data-event=SESSION_SUCCEEDED]');
     const miss = (): never => {
-      throw new Missed("the provider's key");
+      throw new Missed("the provider's button");
     };
-    await key.waitFor({ state: 'attached', timeout: 3_000 }).catch(miss);
-    const confirm = (key: HTMLElement, login: string) => {
+    await button.waitFor({ state: 'attached', timeout: 3_000 }).catch(miss);
+    const confirm = (button: HTMLElement, login: string) => {
       document.querySelector<HTMLInputElement>('[name=login]')!.value = login;
-      // The press closes the cash provider's frame, in which this code runs: so the key is pressed only after this call
-      // has been answered.
-      setTimeout(() => key.click());
+      // The press closes the cash provider's frame, in which this code runs: so the button is pressed only after this
+      // call has been answered.
+      setTimeout(() => button.click());
     };
     await this.#enter(person, 'cash provider', /terminal\/login/, () =>
-      key.evaluate(confirm, person.login, { timeout: 1_000 }).catch(miss),
+      button.evaluate(confirm, person.login, { timeout: 1_000 }).catch(miss),
     );
   }
 
@@ -444,9 +444,9 @@ export class Steps {
     await this.#tab.press(undefined, 'menu', { among: '.qv-menu[aria-expanded=true]' });
   }
 
-  async #pressInMenu(key: string): Promise<Sight> {
+  async #pressInMenu(label: string): Promise<Sight> {
     await this.#openMenu();
-    return this.#tab.press(undefined, key, { among: '.qv-drawer button' });
+    return this.#tab.press(undefined, label, { among: '.qv-drawer button' });
   }
 
   async #openMenu(): Promise<void> {

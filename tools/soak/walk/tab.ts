@@ -3,8 +3,8 @@ import type { Page } from '@playwright/test';
 import type { Dialog, Press, Sight } from './hands.ts';
 import type { Newcomer, Person } from './people.ts';
 
-/** How long somebody waits for a key or a dialog before he does something else, in ms. */
-const PATIENCE = 2_500;
+/** How long somebody waits for a button or a dialog before he does something else, in ms. */
+const TIMEOUT = 2_500;
 const BLANK: Sight = { isCovered: true, isLoggedIn: false, dialogs: [], text: '', isBusy: false, isClosable: false };
 
 /** The button or dialog that a person wants isn't on the screen, or not any more. */
@@ -37,8 +37,8 @@ export class Tab {
     return this.page.evaluate((selector) => !!document.querySelector(selector), selector).catch(() => false);
   }
 
-  waitFor(what: string, isThere: (sight: Sight) => boolean, patience = PATIENCE): Promise<Sight> {
-    return this.#until(what, patience, async () => {
+  waitFor(what: string, isThere: (sight: Sight) => boolean, timeout = TIMEOUT): Promise<Sight> {
+    return this.#until(what, timeout, async () => {
       const sight = await this.look();
       return isThere(sight) ? sight : undefined;
     });
@@ -48,10 +48,10 @@ export class Tab {
     return this.waitFor(dialogs.join(' or '), ({ dialog }) => dialogs.includes(dialog!));
   }
 
-  /** Presses a key, and gives what was on the screen at that moment. */
-  press(dialog: Dialog | undefined, key: string, more: Partial<Press> = {}): Promise<Sight> {
-    const press = { dialog, key, among: 'button', ...more };
-    return this.#until(`the key ${key || press.among}`, PATIENCE, () =>
+  /** Presses a button, and gives what was on the screen at that moment. */
+  press(dialog: Dialog | undefined, label: string, more: Partial<Press> = {}): Promise<Sight> {
+    const press = { dialog, label, among: 'button', ...more };
+    return this.#until(`the button ${label || press.among}`, TIMEOUT, () =>
       this.page.evaluate((press) => hands.press(press), press).catch(() => undefined),
     );
   }
@@ -60,8 +60,8 @@ export class Tab {
     return this.press(dialog, '', { among: 'form button:not([type=button])', fields });
   }
 
-  async #until(what: string, patience: number, attempt: () => Promise<Sight | undefined>): Promise<Sight> {
-    for (const end = Date.now() + patience; ; await sleep(60)) {
+  async #until(what: string, timeout: number, attempt: () => Promise<Sight | undefined>): Promise<Sight> {
+    for (const end = Date.now() + timeout; ; await sleep(60)) {
       const isLast = Date.now() > end;
       const sight = await attempt();
       if (sight) return sight;

@@ -152,7 +152,7 @@ async function play({ browser, build, setting, random, qrCode, count, length }: 
       }
       // This pause is mostly long enough for the step's request to be on its way.
       await sleep(100 + random() * 150);
-      for (let left = random() < 0.8 ? 8 : 0; left && !line.isHolding && Date.now() - line.lastNews < 200; left--)
+      for (let left = random() < 0.8 ? 8 : 0; left && !line.isHolding && Date.now() - line.lastTraffic < 200; left--)
         await sleep(100);
       if (taken === length || random() < (line.isHolding ? 0.08 : 0.35)) await rest();
     }

@@ -11,7 +11,7 @@ import { WalletService } from '../wallet.service';
   template: `
     <section class="sheet">
       <h2>Kolejka QV Vevuz</h2>
-      <loading-state [of]="queue.state()" (again)="queue.again()" />
+      <loading-state [of]="queue.state()" (retry)="queue.reload()" />
       @if (queue.answer(); as list) {
         <table>
           <thead>

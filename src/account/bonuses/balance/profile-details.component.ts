@@ -2,7 +2,7 @@ import { DecimalPipe, UpperCasePipe } from '@angular/common';
 import { Component, computed, inject } from '@angular/core';
 import { reading } from '../../../core/requests/loaded';
 import { AuthorizationService } from '../../../session/authorization.service';
-import { keepCurrent } from '../../../session/keep-current';
+import { refreshOnReturn } from '../../../session/refresh-on-return';
 import { LoadingStateComponent } from '../../../ui/views/loading-state.component';
 import { having } from '../../../core/requests/having';
 
@@ -13,7 +13,7 @@ import { having } from '../../../core/requests/having';
   template: `
     <section class="sheet">
       <h2>Szczegółowe informacje o stanie konta</h2>
-      <loading-state [of]="details.state()" (again)="details.again()" />
+      <loading-state [of]="details.state()" (retry)="details.reload()" />
       <dl>
         @for (row of balanceData(); track row.label) {
           <div class="qv-sum-row">
@@ -44,7 +44,7 @@ export class ProfileDetailsComponent {
   });
 
   constructor() {
-    keepCurrent(() => this.details.again());
+    refreshOnReturn(() => this.details.reload());
   }
 
   protected readonly balanceData = computed(() => {

@@ -8,7 +8,7 @@ import { ModalComponent } from '../../../ui/dialogs/modal.component';
 import { PersonalDataControllerMessageComponent } from '../../data-protection/personal-data-controller-message.component';
 import { UnfoldingTextComponent } from '../../data-protection/unfolding-text.component';
 import { compulsoryAnswer } from '../compulsory-answer';
-import { LogOutKeyComponent } from '../log-out-key.component';
+import { LogOutButtonComponent } from '../log-out-button.component';
 import { FailureDialogComponent } from '../../dialogs/failure-dialog.component';
 
 /** Asks the player to accept the present terms. He can't play on before that, but he can withdraw money. */
@@ -16,7 +16,7 @@ import { FailureDialogComponent } from '../../dialogs/failure-dialog.component';
   selector: 'accept-new-terms',
   imports: [
     FailureDialogComponent,
-    LogOutKeyComponent,
+    LogOutButtonComponent,
     ModalComponent,
     NgTemplateOutlet,
     PersonalDataControllerMessageComponent,

@@ -4,7 +4,7 @@ import { environment } from '../../../environments/environment';
 import { AuthorizationService } from '../../../session/authorization.service';
 import { ModalComponent } from '../../../ui/dialogs/modal.component';
 import { compulsoryAnswer } from '../compulsory-answer';
-import { LogOutKeyComponent } from '../log-out-key.component';
+import { LogOutButtonComponent } from '../log-out-button.component';
 import { FailureDialogComponent } from '../../dialogs/failure-dialog.component';
 import { ContactConsentWordsComponent } from '../../data-protection/contact-consent-words.component';
 import { DataProtectionDeclarationComponent } from '../../data-protection/data-protection-declaration.component';
@@ -23,7 +23,7 @@ const FAILED = 'Operacja nie powiodła się, proszę spróbować późniejlub sk
     ContactConsentWordsComponent,
     DataProtectionDeclarationComponent,
     FailureDialogComponent,
-    LogOutKeyComponent,
+    LogOutButtonComponent,
     ModalComponent,
     PersonalDataControllerMessageComponent,
     UnfoldingTextComponent,

@@ -4,7 +4,7 @@ import { DialogOutletService } from '../../../core/dialogs/dialog-outlet.service
 import { Door } from '../../../session/door/door.service';
 import { PlayerSession } from '../../../session/player-session';
 
-/** Ends the session by the player's own wish, from wherever it is asked for. */
+/** Ends the session when the player asks for it, from wherever that is. */
 @Service()
 export class LogoutService {
   private readonly door = inject(Door);
@@ -15,19 +15,19 @@ export class LogoutService {
    * Whether the logout has failed. Every tab says so, even after a reload: nobody may believe himself logged out while
    * the session goes on.
    */
-  readonly hasFailed = computed(() => this.isStillIn() && !this.door.isLeaving());
-  readonly isCovered = computed(() => this.isStillIn() || this.door.isLeaving());
+  readonly hasFailed = computed(() => this.isStillIn() && !this.door.isLoggingOut());
+  readonly isCovered = computed(() => this.isStillIn() || this.door.isLoggingOut());
 
   constructor() {
     const isGone = inject(PlayerSession).named$.pipe(filter((player) => player === undefined));
-    merge(this.door.stayed$.pipe(map(() => true)), isGone.pipe(map(() => false))).subscribe((isIn) =>
+    merge(this.door.logoutFailed$.pipe(map(() => true)), isGone.pipe(map(() => false))).subscribe((isIn) =>
       this.isStillIn.set(isIn),
     );
   }
 
   async logOut(): Promise<void> {
     // Leads to the start page. A login dialog that somebody has opened meanwhile stays open over it.
-    if (await this.door.leave()) void this.dialogs.changePage('/');
+    if (await this.door.logOut()) void this.dialogs.changePage('/');
   }
 
   /** Called when the player has read that the logout failed, and goes back to his account. */

@@ -66,10 +66,10 @@ export class BlikPaymentsService {
       filter((answer) => !!answer?.status),
       map((): BlikEnd => ({ isPaid: true })),
       catchError((failure: unknown) => {
-        const told = refusalOf(failure);
+        const refused = refusalOf(failure);
         // A refusal because nobody is logged in any more says nothing of the payment.
-        const isEnd = told && ![401, 403].includes(told.status);
-        return isEnd ? of<BlikEnd>({ isPaid: false, refusal: told.refusal }) : EMPTY;
+        const isEnd = refused && ![401, 403].includes(refused.status);
+        return isEnd ? of<BlikEnd>({ isPaid: false, refusal: refused.refusal }) : EMPTY;
       }),
     );
     const pause = (reads: number) => timer(reads < PROMPT_READS ? BLIK_INTERVAL : LATE_INTERVAL);

@@ -26,7 +26,7 @@ describe('a BLIK payment', () => {
     return {
       payments,
       payment: payments.ofMethod(11)!,
-      told: () => show.mock.calls.map(([one]) => one.content),
+      messages: () => show.mock.calls.map(([one]) => one.content),
     };
   };
   const failure = (status: number, error: unknown) => throwError(() => new HttpErrorResponse({ status, error }));
@@ -38,26 +38,26 @@ describe('a BLIK payment', () => {
     { name: 'outlives a gateway that is asked too often', status: 429, error: { detail: 'Za często.' }, isPaid: true },
     { name: 'outlives the end of the session', status: 403, error: { detail: 'Zaloguj się.' }, isPaid: true },
   ])('$name', async ({ status, error, isPaid }) => {
-    const { payment, told } = follow(failure(status, error), of({ status: 'OK' }));
+    const { payment, messages } = follow(failure(status, error), of({ status: 'OK' }));
     const tell = vi.fn((_end: BlikEnd) => true);
     payment.tell = tell;
     await vi.advanceTimersByTimeAsync(3 * BLIK_INTERVAL);
     expect(tell.mock.calls).toEqual([[expect.objectContaining({ isPaid })]]);
-    expect(told(), 'its form is seen').toEqual([]);
+    expect(messages(), 'its form is seen').toEqual([]);
   });
 
   it('is told when its form has gone, but not to the next player', async () => {
-    const { payments, told } = follow(of({ status: false }), of({ status: true }), of({ status: true }));
-    const readAnew = vi.fn();
-    TestBed.inject(PlayerSession).unseenChange$.subscribe(readAnew);
+    const { payments, messages } = follow(of({ status: false }), of({ status: true }), of({ status: true }));
+    const reread = vi.fn();
+    TestBed.inject(PlayerSession).unseenChange$.subscribe(reread);
     expect(payments.ofMethod(11)).toBeDefined();
     await vi.advanceTimersByTimeAsync(2 * BLIK_INTERVAL);
-    expect(told()).toEqual([PAID]);
-    expect(readAnew, 'an open history').toHaveBeenCalledOnce();
+    expect(messages()).toEqual([PAID]);
+    expect(reread, 'an open history').toHaveBeenCalledOnce();
     expect(payments.ofMethod(11)).toBeUndefined();
     payments.follow(11, 'BLIK/2');
     TestBed.inject(PlayerSession).change('premia');
     await vi.advanceTimersByTimeAsync(2 * BLIK_INTERVAL);
-    expect(told()).toEqual([PAID]);
+    expect(messages()).toEqual([PAID]);
   });
 });

@@ -47,8 +47,8 @@ export class CashvioDepositComponent extends CashvioLoginComponent {
     // he hands out cash.
     if (this.iframeSrc()) return;
     if (result.isPaid && this.authorizationService.isLoggedInAsMerchant()) this.merchant.pullOutCashbox();
-    const told = result.isPaid ? 'przyjęta' : 'nie została potwierdzona';
-    this.snackbarService.show({ content: `Wpłata Cashvio ${told}.` });
+    const status = result.isPaid ? 'przyjęta' : 'nie została potwierdzona';
+    this.snackbarService.show({ content: `Wpłata Cashvio ${status}.` });
   }
 
   protected override async openProvider(): Promise<void> {

@@ -89,10 +89,10 @@ export class DepositLimitsModalComponent {
       command: this.paymentService.setDepositLimits(this.limits()),
       rules: {
         ...becoming(() => this.areLimitsSaved()),
-        always: ({ state }) => {
+        onResult: ({ state }) => {
           if (state === 'done') this.compulsoryDialogs.settle('responsible-gaming-set-limits');
         },
-        notice: (told) => (told.state === 'done' ? LIMITS_SAVED : told.message),
+        notice: (result) => (result.state === 'done' ? LIMITS_SAVED : result.message),
       },
     });
   }

@@ -49,14 +49,17 @@ type Stage =
   /** The deposit has been sent, and the form has no more to do: the payment history tells the rest. */
   | { name: 'sent'; text: string; isAccepted: boolean };
 
-/** Shown to a player who comes back from the bank's page by the back key: he must not pay once more. */
+/** Shown to a player who comes back from the bank's page by the back button: he must not pay once more. */
 const BANK_PAGE_IS_OPEN: Stage = {
   name: 'sent',
   text: 'Strona płatności jest otwarta. Stan wpłaty sprawdzisz w historii płatności.',
   isAccepted: false,
 };
 
-/** Noted in the browser's history when a payment leaves for a bank's page: the deposit method and the player's mark. */
+/**
+ * Noted in the browser's history when a payment leaves for a bank's page: the deposit method and the hash of the
+ * player's login.
+ */
 interface HistoryState {
   bankPage?: { method: number; player?: string };
 }
@@ -109,8 +112,8 @@ export class DepositMethodComponent extends PaymentFormBase {
 
   private readonly reached = signal<Stage>({ name: 'fields' });
   /**
-   * The BLIK payment of this deposit method alone: news of another method's payment must not bring back a payment that
-   * the player has put aside.
+   * The BLIK payment of this deposit method alone: an update of another method's payment must not bring back a payment
+   * that the player has put aside.
    */
   private readonly blikPayment = computed(() => this.blikPayments.ofMethod(this.id()));
   protected readonly stage = computed((): Stage =>
@@ -153,7 +156,7 @@ export class DepositMethodComponent extends PaymentFormBase {
     });
     effect(() => {
       const { bankPage } = this.historyState;
-      if (bankPage?.method !== this.id() || bankPage.player !== this.session.mark()) return;
+      if (bankPage?.method !== this.id() || bankPage.player !== this.session.playerHash()) return;
       this.reached.set(BANK_PAGE_IS_OPEN);
       this.visible.set(true);
       this.noteInHistory(undefined);
@@ -311,7 +314,7 @@ export class DepositMethodComponent extends PaymentFormBase {
       if (this.destroyRef.destroyed) return;
       this.form.get('amount')?.setValue('');
       this.reached.set(BANK_PAGE_IS_OPEN);
-      this.noteInHistory({ method: this.id(), player: this.session.mark() });
+      this.noteInHistory({ method: this.id(), player: this.session.playerHash() });
     });
   }
 

@@ -60,7 +60,7 @@ it('a deposit form tells the payer alone, when he comes back, that the bank’s 
   const location = TestBed.inject(Location);
   const page = view.nativeElement as HTMLElement;
   session.identify('gracz');
-  location.replaceState('/', '', { bankPage: { method: 11, player: session.mark() } });
+  location.replaceState('/', '', { bankPage: { method: 11, player: session.playerHash() } });
   session.change('other');
   await view.whenStable();
   expect(page.textContent).toBe('');

@@ -28,7 +28,7 @@ export abstract class DepositModalBaseComponent {
    * Whether the player has already been told how his deposit ended, as the page was only reloaded or its tab restored.
    * He is told once, when he comes back from the bank's page.
    */
-  private readonly isToldAgain = !inject(Router).lastSuccessfulNavigation() && isPageRestored();
+  private readonly wasShownBefore = !inject(Router).lastSuccessfulNavigation() && isPageRestored();
 
   constructor() {
     inject(AuthorizationService).intervalBalanceRequest();
@@ -36,7 +36,7 @@ export abstract class DepositModalBaseComponent {
 
   protected tell(message: Observable<{ message?: string }>, route: string, otherwise: string): void {
     const close = () => void this.dialogs.close(route);
-    if (this.isToldAgain) return close();
+    if (this.wasShownBefore) return close();
     this.session.changed$.pipe(takeUntilDestroyed(this.destroyRef)).subscribe(close);
     message.pipe(this.session.forThisPlayer(), takeUntilDestroyed(this.destroyRef)).subscribe({
       next: (answer) => {

@@ -13,7 +13,7 @@ import type { DepositOffer } from './deposit-offer';
   imports: [LoadingStateComponent, LoginInvitationComponent, PaymentLogoComponent, PaymentsMenuComponent],
   template: `
     <payments-menu />
-    <loading-state [of]="of().state()" [isEmpty]="of().value()?.isEmpty ?? true" (again)="of().again()">
+    <loading-state [of]="of().state()" [isEmpty]="of().value()?.isEmpty ?? true" (retry)="of().reload()">
       Lista jest pusta
     </loading-state>
     @if (of().value()?.logos?.length) {

@@ -31,7 +31,7 @@ export function depositOffer(): Reading<DepositOffer> {
           })),
         );
   paymentService.readDocuments();
-  return reading({ wish: whoIsThere(), read: ({ isLoggedIn }) => read(isLoggedIn), explain: serverMessage });
+  return reading({ params: whoIsThere(), read: ({ isLoggedIn }) => read(isLoggedIn), explain: serverMessage });
 }
 
 /**

@@ -46,7 +46,8 @@ export function statementDialog(code: StatementCode, modal: () => ModalComponent
           : await sender.send(statement, {
               lookUp: isMade,
               movesMoney: true,
-              notice: (told) => (told.state === 'done' ? (told.answer ? MADE : OPERATION_FAILED) : told.message),
+              notice: (result) =>
+                result.state === 'done' ? (result.answer ? MADE : OPERATION_FAILED) : result.message,
             });
       if (!result) return;
       if (result.state === 'refused') return error.set(allServerMessages(result.refusal) ?? result.message);

@@ -95,8 +95,8 @@ export class AddBankAccountComponent {
     });
     const result = await this.commands.send(account, {
       unknown: UNKNOWN,
-      follow: () => this.added.emit(),
-      notice: (told) => (told.state === 'done' ? ADDED : told.message),
+      onSuccess: () => this.added.emit(),
+      notice: (result) => (result.state === 'done' ? ADDED : result.message),
     });
     if (result?.state === 'done') void this.modal().close();
     else if (result)

@@ -43,7 +43,7 @@ export abstract class PaymentFormBase {
   protected readonly formChange = toSignal(this.form.events);
   /** The form's fields, and the lowest and highest amount, read when the form opens for the first time. */
   protected readonly details = reading({
-    wish: toObservable(this.visible).pipe(filter(Boolean), take(1)),
+    params: toObservable(this.visible).pipe(filter(Boolean), take(1)),
     read: () => this.readDetails().pipe(tap(({ fields }) => this.addControls(fields))),
     explain: serverMessage,
   });

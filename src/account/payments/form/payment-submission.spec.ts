@@ -28,9 +28,9 @@ it('a payment whose outcome nobody knows keeps its key when its player sends it 
     return sentKey;
   };
   expect(await press('50')).toBe('key 1');
-  expect(await press('60'), 'another wish').toBe('key 2');
+  expect(await press('60'), 'another payment').toBe('key 2');
   isOnline = true;
-  expect(await press('50'), 'the same wish').toBe('key 1');
+  expect(await press('50'), 'the same payment').toBe('key 1');
   expect(await press('50'), 'one more, after a "yes"').toBe('key 3');
   session.change('premia');
   expect(await press('60'), "the next player's").toBe('key 4');

@@ -20,13 +20,13 @@ interface PaymentSubmission {
   /** Nobody knows what became of the last payment of this form. */
   readonly isUnknown: Signal<boolean>;
   /**
-   * Sends a payment. `follow` gets the answer and goes on with it, also when the form has gone. Gives a "no" that the
-   * form is to show.
+   * Sends a payment. `onSuccess` gets the answer and goes on with it, also when the form has gone. Gives a "no" that
+   * the form is to show.
    */
   send(
     body: PaymentBody,
     pay: () => Command<PaymentSubmitResponse>,
-    follow: (answer: PaymentSubmitResponse) => void,
+    onSuccess: (answer: PaymentSubmitResponse) => void,
   ): Promise<object | undefined>;
 }
 
@@ -48,7 +48,7 @@ class OpenPayments {
 
 /**
  * Called by the pages that list payments. Once the player has seen there what became of a payment without an answer,
- * paying the same again is a new wish.
+ * paying the same again is a new payment.
  */
 export function forgetLostPayments(rows: Signal<unknown>): void {
   const { lost } = inject(OpenPayments);
@@ -72,12 +72,12 @@ export function paymentSubmission(
   return {
     isSending,
     isUnknown: isUnknown.asReadonly(),
-    async send(body, pay, follow) {
+    async send(body, pay, onSuccess) {
       if (isSending()) return undefined;
       const payer = player();
       const turn = { name: nameOf() };
-      const wish = turn.name + JSON.stringify(body);
-      const payment = lost()[wish] ?? pay();
+      const paymentKey = turn.name + JSON.stringify(body);
+      const payment = lost()[paymentKey] ?? pay();
       sent.update((all) => [...all, turn]);
       isUnknown.set(false);
       // Clears the messages of an earlier answer, which say nothing of this payment.
@@ -88,17 +88,17 @@ export function paymentSubmission(
         ...lookUp,
         movesMoney: true,
         unknown: UNKNOWN_OUTCOME,
-        follow,
-        always: ({ state }) => {
+        onSuccess,
+        onResult: ({ state }) => {
           // If another player has logged in meanwhile, his payments aren't touched. If the same player has only now
           // become known, as when the app starts, `sent` still holds this payment.
           if (player() !== payer && !sent().includes(turn)) return;
           sent.update((all) => all.filter((one) => one !== turn));
-          lost.update((all) => ({ ...all, [wish]: state === 'unknown' ? payment : undefined }));
+          lost.update((all) => ({ ...all, [paymentKey]: state === 'unknown' ? payment : undefined }));
           isUnknown.set(state === 'unknown');
           if (state === 'done') tellIfTwice?.();
         },
-        notice: (told) => (told.state === 'done' ? wordsOf(told.answer) : told.message),
+        notice: (result) => (result.state === 'done' ? wordsOf(result.answer) : result.message),
       });
       return result?.state === 'refused' ? result.refusal : undefined;
     },

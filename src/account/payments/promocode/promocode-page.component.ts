@@ -58,7 +58,7 @@ export class PromocodePageComponent {
         ...this.newBonus(),
         movesMoney: true,
         unknown: UNKNOWN,
-        notice: (told) => (told.state === 'done' ? APPLIED : messageOf(told)),
+        notice: (result) => (result.state === 'done' ? APPLIED : messageOf(result)),
       },
     );
     if (!result) return;

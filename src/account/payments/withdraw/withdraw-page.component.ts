@@ -19,7 +19,7 @@ export class WithdrawPageComponent {
   private readonly player = inject(PlayerSession).player;
 
   protected readonly withdrawsMethods = reading({
-    wish: () => this.player(),
+    params: () => this.player(),
     read: () => this.paymentService.getWithdrawMethods(),
     // When the app starts, the player isn't known yet: the withdrawal methods that came before his name are already
     // his.

@@ -1,5 +1,5 @@
 import { Component, ElementRef, Injector, afterNextRender, effect, inject } from '@angular/core';
-import { showBeginning, showFirstMark } from '../../../ui/forms/first-mark';
+import { showBeginning, showFirstError } from '../../../ui/forms/first-error';
 import { FormAlertComponent } from '../../../ui/forms/form-alert.component';
 import { RegistrationFiveStepsInputsAdditionalComponent } from './inputs/registration-five-steps-inputs-additional.component';
 import { RegistrationFiveStepsInputsAddressComponent } from './inputs/registration-five-steps-inputs-address.component';
@@ -52,7 +52,7 @@ export class RegistrationFiveStepsInputsComponent {
     let before = this.state.currentTab();
     effect(() => {
       const current = this.state.currentTab();
-      if (this.state.showAlert()) afterNextRender(() => showFirstMark(element), { injector });
+      if (this.state.showAlert()) afterNextRender(() => showFirstError(element), { injector });
       else if (current !== before) afterNextRender(() => showBeginning(element), { injector });
       before = current;
     });

@@ -57,7 +57,8 @@ export class RegistrationButtonComponent implements AfterViewInit {
     const backbutton = inject(BackbuttonService);
     const canGoBack = computed(() => this.isOpen() && this.state.currentTab() > registrationFiveStepsTabs.Basic);
     effect((onClose) => {
-      // The back key leads to the tab before. If it closed the form, what a cashier's customer has typed would be lost.
+      // The back button leads to the tab before. If it closed the form, what a cashier's customer has typed would be
+      // lost.
       if (!canGoBack() || !this.isShopDevice()) return;
       const layer = backbutton.subscribe(
         () => !this.sender.isSending() && this.state.show(this.state.currentTab() - 1),

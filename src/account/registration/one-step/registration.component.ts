@@ -18,7 +18,7 @@ import { CommonModalService } from '../../../core/messages/common-modal.service'
 import { ModalComponent } from '../../../ui/dialogs/modal.component';
 import { RegistrationFiveStepsCustomCheckboxComponent } from '../../../ui/forms/custom-checkbox.component';
 import { MISSING_TEXT } from '../../../ui/forms/field-message.component';
-import { showBeginning } from '../../../ui/forms/first-mark';
+import { showBeginning } from '../../../ui/forms/first-error';
 import { FormFieldsComponent, formOf } from '../../../ui/forms/form-fields.component';
 import { RegistrationFiveStepsSelectModalComponent } from '../../../ui/forms/select-modal.component';
 import { ANSWER_FAILED } from '../../../ui/forms/server-messages';

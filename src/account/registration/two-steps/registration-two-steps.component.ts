@@ -28,7 +28,7 @@ import { UnfoldingTextComponent } from '../../data-protection/unfolding-text.com
 import { closeForPlayers } from '../close-for-players';
 import { DataUseNoteComponent } from '../data-use-note.component';
 import { operatorSite } from '../operator-site';
-import { OwnRegistration, type Told } from '../own-registration.service';
+import { OwnRegistration, type RegistrationResult } from '../own-registration.service';
 import { withCallingCode } from '../phone-codes';
 import { RegistrationConfirmationComponent } from '../registration-confirmation.component';
 import { goesOnAfterLogin } from '../registration-guard.service';
@@ -197,7 +197,10 @@ export class RegistrationTwoStepsComponent implements AfterViewInit {
   }
 
   /** Sends a form. Once the server has taken it, empties the form and returns the server's answer. */
-  private async send(form: FormGroup, send: () => Told<unknown>): Promise<Registered | undefined> {
+  private async send(
+    form: FormGroup,
+    send: () => Promise<RegistrationResult<unknown>>,
+  ): Promise<Registered | undefined> {
     const result = await this.sender.send(form, send);
     if (result?.state === 'done') {
       form.reset();
@@ -208,7 +211,7 @@ export class RegistrationTwoStepsComponent implements AfterViewInit {
     return undefined;
   }
 
-  private async read<T>(reading: Told<T>, next: (options: T) => void): Promise<void> {
+  private async read<T>(reading: Promise<RegistrationResult<T>>, next: (options: T) => void): Promise<void> {
     const result = await reading;
     if (result?.state === 'done') next(result.answer);
     else if (result) this.confirmation().fail(result.message);

@@ -3,7 +3,7 @@ import { having } from '../../../core/requests/having';
 import { reading } from '../../../core/requests/loaded';
 import { DocumentsType } from '../../../records/documents.model';
 import { AuthorizationService } from '../../../session/authorization.service';
-import { keepCurrent } from '../../../session/keep-current';
+import { refreshOnReturn } from '../../../session/refresh-on-return';
 import { LoadingStateComponent } from '../../../ui/views/loading-state.component';
 import { FeedbackModalComponent } from '../../dialogs/feedback-modal.component';
 import { DocumentUploadComponent } from './document-upload.component';
@@ -55,7 +55,7 @@ export class MyDocumentsMobileComponent {
   };
 
   constructor() {
-    keepCurrent(() => this.documents.again());
+    refreshOnReturn(() => this.documents.reload());
   }
 
   protected clearErrors(): void {
@@ -63,7 +63,7 @@ export class MyDocumentsMobileComponent {
   }
 
   protected onSent(): void {
-    this.documents.again();
+    this.documents.reload();
     this.feedback().show({ title: 'dokument', lines: ['Dokument został poprawnie wysłany.'] });
   }
 }

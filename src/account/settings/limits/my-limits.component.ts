@@ -10,7 +10,7 @@ import { MyLimit } from '../../../records/my-limit.model';
 import { AuthorizationService } from '../../../session/authorization.service';
 import { commands } from '../../../session/commands';
 import { CompulsoryDialogs } from '../../../session/compulsory-dialogs.service';
-import { keepCurrent } from '../../../session/keep-current';
+import { refreshOnReturn } from '../../../session/refresh-on-return';
 import { ModalComponent } from '../../../ui/dialogs/modal.component';
 import { type FormField, FormFieldsComponent, formOf } from '../../../ui/forms/form-fields.component';
 import { RegistrationFiveStepsSelectModalComponent } from '../../../ui/forms/select-modal.component';
@@ -73,7 +73,7 @@ export class MyLimitsComponent {
   protected readonly form = formOf(this.fields);
 
   constructor() {
-    keepCurrent(() => this.myLimits.again());
+    refreshOnReturn(() => this.myLimits.reload());
   }
 
   onSubmit(): void {
@@ -94,12 +94,12 @@ export class MyLimitsComponent {
   private async setMyLimit(type: string, period: string, value: string | number): Promise<void> {
     const result = await this.changes.send(this.authorizationService.setMyLimit(type, period, value), {
       lookUp: () => this.getMyLimits().pipe(map((limits) => holds(limits, type, period, Number(value)))),
-      always: ({ state }) => {
+      onResult: ({ state }) => {
         if (state === 'done' && Number(value) > 0) this.compulsoryDialogs.settle('responsible-gaming-set-limits');
       },
     });
     if (!result) return;
-    this.myLimits.again();
+    this.myLimits.reload();
     if (result.state === 'done') this.feedback().show({ lines: ['success'] });
     else this.fail(result.message);
   }

@@ -50,7 +50,7 @@ const pin = (name: string, label: string): TextField => ({
         </button>
       </section>
     </form>
-    <feedback-modal [hasKey]="false" />
+    <feedback-modal [hasButton]="false" />
   `,
   styleUrl: '../../pages/page.css',
 })

@@ -2,7 +2,7 @@ import { Service, inject } from '@angular/core';
 import { AuthorizationService } from '../../../session/authorization.service';
 import { type Commands, type Result, unknownWords } from '../../../session/commands';
 import { PlayerSession } from '../../../session/player-session';
-import { markOf } from '../../../session/shared-login.service';
+import { hashOf } from '../../../session/shared-login.service';
 import { ANSWER_FAILED } from '../../../ui/forms/server-messages';
 import { QuickLoginService } from '../../login/mobile/quick-login.service';
 
@@ -29,9 +29,9 @@ export class PasswordChangeService {
     return changes.send(this.authorizationService.changePassword(passwords), {
       // The old password in place of a new one only serves to set a PIN: without an answer nothing has changed.
       unknown: password === passwords.old_password ? ANSWER_FAILED : UNKNOWN,
-      always: ({ state }) => {
+      onResult: ({ state }) => {
         if (state !== 'done' || !login) return;
-        if (pin && this.session.mark() === markOf(login)) this.quickLogin.keepPin(pin, { login, password });
+        if (pin && this.session.playerHash() === hashOf(login)) this.quickLogin.keepPin(pin, { login, password });
         else this.quickLogin.renewPassword(password, login);
       },
     });

@@ -2,7 +2,7 @@ import { Component, computed, inject } from '@angular/core';
 import { having } from '../../../core/requests/having';
 import { reading } from '../../../core/requests/loaded';
 import { AuthorizationService } from '../../../session/authorization.service';
-import { keepCurrent } from '../../../session/keep-current';
+import { refreshOnReturn } from '../../../session/refresh-on-return';
 import { LoadingStateComponent } from '../../../ui/views/loading-state.component';
 
 /** What the operator knows of the player. */
@@ -10,7 +10,7 @@ import { LoadingStateComponent } from '../../../ui/views/loading-state.component
   selector: 'profile',
   imports: [LoadingStateComponent],
   template: `
-    <loading-state [of]="details.state()" (again)="details.again()" />
+    <loading-state [of]="details.state()" (retry)="details.reload()" />
     @if (details.value(); as user) {
       <dl class="sheet">
         <div>
@@ -55,6 +55,6 @@ export class ProfileComponent {
   });
 
   constructor() {
-    keepCurrent(() => this.details.again());
+    refreshOnReturn(() => this.details.reload());
   }
 }

@@ -20,7 +20,7 @@ const UNKNOWN = unknownWords('Wybierz „zapisz zmiany”, a wyślemy nowy kod.'
 @Service({ autoProvided: false })
 export class TelephoneCheck {
   private readonly authorizationService = inject(AuthorizationService);
-  private readonly wishes = new Subject<string>();
+  private readonly codeRequests = new Subject<string>();
   private readonly sent = new Subject<void>();
 
   readonly smsCodeInputVisible = signal(false);
@@ -34,7 +34,7 @@ export class TelephoneCheck {
   private originPhoneNumber = '';
 
   constructor() {
-    this.wishes
+    this.codeRequests
       .pipe(
         tap((phone) => {
           // Clears the server's words about an earlier try from the telephone's field.
@@ -97,12 +97,12 @@ export class TelephoneCheck {
     const phone = this.field?.value as string;
     const isNew = !!phone && phone !== this.originPhoneNumber;
     if (!isNew) this.forget();
-    else if (phone !== this.currentPhoneNumber()) this.wishes.next(phone);
+    else if (phone !== this.currentPhoneNumber()) this.codeRequests.next(phone);
     return isNew;
   }
 
   sendAgain(): void {
-    this.wishes.next(this.field?.value as string);
+    this.codeRequests.next(this.field?.value as string);
   }
 
   /** Called when the server has refused the SMS code, or demands one though none was requested. */

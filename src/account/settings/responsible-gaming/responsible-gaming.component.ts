@@ -68,7 +68,7 @@ export class ResponsibleGamingComponent {
 
   protected tableLimitsSaveSuccess(): void {
     this.feedback().show({ title: 'Zmiana zakończona sukcesem', lines: ['Dane zostały pomyślnie zapisane.'] });
-    this.hasParallelLimits.again();
+    this.hasParallelLimits.reload();
   }
 
   protected submitTimeBlock(name: string, key: unknown): void {

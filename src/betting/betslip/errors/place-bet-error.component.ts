@@ -3,7 +3,7 @@ import { unknownWords } from '../../../session/commands';
 import { ModalComponent } from '../../../ui/dialogs/modal.component';
 import { onBack } from '../screens/placing/on-back';
 import { SeenResults } from '../services/placing/seen-results.service';
-import { WishesService } from '../services/placing/wishes.service';
+import { BetPlacements } from '../services/placing/bet-placements.service';
 import { LostSaleComponent } from './lost-sale.component';
 
 /**
@@ -23,15 +23,15 @@ import { LostSaleComponent } from './lost-sale.component';
           </p>
         </div>
       </app-modal>
-    } @else if (lost(); as wish) {
+    } @else if (unconfirmed(); as placement) {
       <app-modal cssClasses="modal-error" [visible]="true" [isClosable]="false">
         <span class="modal-header"><span class="qv-cap">kupon</span></span>
         <div class="modal-context">
-          @if (wish.soldBy === 'cashier') {
-            <lost-sale [sale]="wish.trace" />
+          @if (placement.soldBy === 'cashier') {
+            <lost-sale [sale]="placement.trace" />
           } @else {
             <p class="qv-banner is-error" role="alert">
-              @if (wish.soldBy === 'terminal') {
+              @if (placement.soldBy === 'terminal') {
                 {{ unknownAtTerminal }}
               } @else {
                 Podczas przetwarzania zakładu pojawił się problem z połączeniem. Sprawdzić swoją historię zakładów w
@@ -53,21 +53,21 @@ import { LostSaleComponent } from './lost-sale.component';
 })
 export class PlaceBetErrorComponent {
   private readonly results = inject(SeenResults);
-  private readonly wishes = inject(WishesService);
+  private readonly placements = inject(BetPlacements);
   protected readonly error = computed(() => {
-    const result = this.wishes.result();
+    const result = this.placements.result();
     return result?.state === 'rejected' ? result.error : undefined;
   });
-  protected readonly lost = this.wishes.lost;
+  protected readonly unconfirmed = this.placements.unconfirmed;
   protected readonly unknownAtTerminal = unknownWords(
     'Jeśli zakład został przyjęty, jego kupon jest już w drukarce albo wyjdzie z niej za chwilę. Poczekaj na wydruk, zanim postawisz zakład ponownie.',
   );
 
   constructor() {
-    // The back key does nothing while it is unknown whether the bet was placed: whoever presses in a hurry must have
+    // The back button does nothing while it is unknown whether the bet was placed: whoever presses in a hurry must have
     // read that.
     onBack(
-      () => !!this.lost(),
+      () => !!this.unconfirmed(),
       () => undefined,
     );
   }

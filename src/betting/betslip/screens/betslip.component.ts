@@ -38,7 +38,7 @@ import { BetslipService } from '../services/bets/betslip.service';
 import { EBetslipService } from '../services/e-betslip/e-betslip.service';
 import { BetslipSettingsService } from '../services/money/betslip-settings.service';
 import { PlaceBetService } from '../services/placing/place-bet.service';
-import { WishesService } from '../services/placing/wishes.service';
+import { BetPlacements } from '../services/placing/bet-placements.service';
 import { TypeService } from '../services/types/type.service';
 import { UserService } from '../services/user.service';
 import { ToggleService } from '../toggle.service';
@@ -100,7 +100,7 @@ export class BetslipComponent {
   private readonly betslipService = inject(BetslipService);
   private readonly userService = inject(UserService);
   private readonly navigationService = inject(NavigationService);
-  private readonly wishes = inject(WishesService);
+  private readonly placements = inject(BetPlacements);
   private readonly keyboard = inject(VirtualKeyboardService);
   private readonly dialogs = inject(ModalService);
   private readonly destroyRef = inject(DestroyRef);
@@ -147,24 +147,24 @@ export class BetslipComponent {
 
   /** A bet's result that nobody closes counts as read after a while on screen, so that it isn't shown for ever. */
   private followReading(): void {
-    const shown = computed(() => (this.appBlocked() ? undefined : this.wishes.current()));
+    const shown = computed(() => (this.appBlocked() ? undefined : this.placements.current()));
     combineLatest([toObservable(shown), inject(VisibilityService).isAppActive()])
       .pipe(
-        switchMap(([wish, isVisible]) =>
-          wish?.result && !wish.isRead && isVisible ? timer(READING_TIME).pipe(map(() => wish)) : EMPTY,
+        switchMap(([placement, isVisible]) =>
+          placement?.result && !placement.isRead && isVisible ? timer(READING_TIME).pipe(map(() => placement)) : EMPTY,
         ),
         takeUntilDestroyed(),
       )
-      .subscribe((wish) => this.wishes.markRead(wish));
+      .subscribe((placement) => this.placements.markRead(placement));
   }
 
   /**
-   * While a cashier's sale is under way the back key does nothing: the customer stands there, and the next coupon waits
-   * until his sale has ended.
+   * While a cashier's sale is under way the back button does nothing: the customer stands there, and the next coupon
+   * waits until his sale has ended.
    */
   private awaitSale(): void {
     onBack(
-      () => this.placeBetService.showProcessingModal() && this.wishes.current()?.soldBy === 'cashier',
+      () => this.placeBetService.showProcessingModal() && this.placements.current()?.soldBy === 'cashier',
       () => undefined,
     );
   }
@@ -179,7 +179,7 @@ export class BetslipComponent {
       [
         this.placeBetService.showConfirmOrCancelButtons() && 'decision',
         this.placeBetService.showProcessingModal() && 'placing',
-        this.wishes.result()?.state,
+        this.placements.result()?.state,
         this.eBetslipService.showProcessingModal() && 'storing',
         this.eBetslipService.result()?.state,
       ]

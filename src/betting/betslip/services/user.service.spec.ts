@@ -3,7 +3,7 @@ import { type Observable, of, switchMap, throwError, timer } from 'rxjs';
 import { BonusService } from '../../bonus/bonus.service';
 import { UNKNOWN_CHANGE } from '../../../session/commands';
 import { PlayerSession } from '../../../session/player-session';
-import { markOf } from '../../../session/shared-login.service';
+import { hashOf } from '../../../session/shared-login.service';
 import { SnackbarService } from '../../../core/messages/snackbar.service';
 import { Command } from '../../../core/requests/command';
 import { withoutKeys } from '../../../core/requests/command.fixture';
@@ -50,7 +50,7 @@ describe("the betslip's player", () => {
     await slip.settle();
     expect([user.multiplier(), localStorage.getItem('bonus')]).toEqual([
       1,
-      `{"isActive":"true","player":"${markOf('gracz')}"}`,
+      `{"isActive":"true","player":"${hashOf('gracz')}"}`,
     ]);
   });
 
@@ -99,7 +99,7 @@ describe("the betslip's player", () => {
     const balance = { ...slip.client.balance, bonus_expire: new Date(Date.now() + 25_000).toISOString() };
     slip.client = { ...slip.client, balance };
     TestBed.inject(BonusService).toggle();
-    await TestBed.inject(BonusService).readAnew();
+    await TestBed.inject(BonusService).reload();
     await vi.advanceTimersByTimeAsync(24_000);
     expect(user.multiplier()).toBe(2);
     await vi.advanceTimersByTimeAsync(2_000);

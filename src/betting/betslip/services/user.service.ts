@@ -3,7 +3,7 @@ import { Subject, Subscription, defer, retry } from 'rxjs';
 import { BonusService } from '../../bonus/bonus.service';
 import { SnackContentEnum, SnackbarService } from '../../../core/messages/snackbar.service';
 import { onAppResume } from '../../../core/live/on-app-resume';
-import { patience } from '../../../core/requests/patience';
+import { backoff } from '../../../core/requests/backoff';
 import { AuthorizationService } from '../../../session/authorization.service';
 import { ClientService } from '../../../session/client.service';
 import { commands } from '../../../session/commands';
@@ -109,7 +109,7 @@ export class UserService {
 
   private readClient(lastSave = this.lastSave): Subscription {
     return defer(() => this.client.getClient(true))
-      .pipe(retry({ delay: (_, attempt) => patience(attempt) }))
+      .pipe(retry({ delay: (_, attempt) => backoff(attempt) }))
       .subscribe((client) => {
         void this.bonusService.getBonuses();
         const policy = POLICIES.indexOf(client.odds_betslip_behavior);

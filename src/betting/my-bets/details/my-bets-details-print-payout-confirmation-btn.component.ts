@@ -52,7 +52,7 @@ export class MyBetsDetailsPrintPayoutConfirmationBtnComponent {
     if (!this.nationalIdValid()) return;
     const coupon = this.myBet();
     void this.commands.send(this.payouts.recordPayee(coupon, payee), {
-      always: (result) => {
+      onResult: (result) => {
         if (result.state === 'done') return this.payouts.printExtraMerchantPayoutConfirmation(coupon, payee);
         const reason = result.state === 'refused' ? serverMessage(result.refusal) : undefined;
         const content = `Potwierdzenie wypłaty nie zostało wydrukowane${reason ? `: ${reason}` : ''}`;

@@ -18,7 +18,7 @@ import { LoadingStateComponent } from '../../../ui/views/loading-state.component
 import { CouponService } from '../../receipts/receipt-queue.service';
 import { VouchersService } from '../../receipts/vouchers.service';
 import { MAY_BE_PAID } from '../cash-outs.service';
-import { keepFresh } from '../keep-fresh';
+import { refreshPeriodically } from '../refresh-periodically';
 import { MyBetsService } from '../my-bets.service';
 import { OpenedCoupon } from '../opened-coupon.service';
 import { IN_CREDIT, PayoutsService } from '../payout/payouts.service';
@@ -60,7 +60,7 @@ export class MyBetsDetailsComponent {
   protected readonly opened = inject(OpenedCoupon);
   protected readonly payouts = inject(PayoutsService);
   private readonly session = inject(AuthorizationService);
-  protected readonly player = inject(PlayerSession).mark;
+  protected readonly player = inject(PlayerSession).playerHash;
   protected readonly vouchers = inject(VouchersService);
 
   protected readonly cashoutTypes = CashoutType;
@@ -127,7 +127,7 @@ export class MyBetsDetailsComponent {
         () => undefined,
       );
     inject(MyBetsFiltersService).hide();
-    keepFresh(() => this.opened.refresh());
+    refreshPeriodically(() => this.opened.refresh());
 
     const bottomMenu = inject(MobileMenuBottomService);
     bottomMenu.setBlockBottomMenu(true);

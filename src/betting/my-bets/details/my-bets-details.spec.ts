@@ -7,7 +7,7 @@ import { AuthorizationService } from '../../../session/authorization.service';
 import { LoginInvitationComponent } from '../../../session/navigation/login-invitation.component';
 import { NavigationService } from '../../../session/navigation/navigation.service';
 import { PlayerSession } from '../../../session/player-session';
-import { markOf } from '../../../session/shared-login.service';
+import { hashOf } from '../../../session/shared-login.service';
 import { DateTextPipe } from '../../../ui/pipes/date-text.pipe';
 import { PrintersService } from '../../receipts/printers.service';
 import { CouponService } from '../../receipts/receipt-queue.service';
@@ -59,7 +59,7 @@ it.each([
       schemas: [CUSTOM_ELEMENTS_SCHEMA],
     },
   });
-  TestBed.inject(VouchersService).add({ url, coupon: 7, owner: owner && markOf(owner), ...voucher });
+  TestBed.inject(VouchersService).add({ url, coupon: 7, owner: owner && hashOf(owner), ...voucher });
   if (player) TestBed.inject(PlayerSession).identify(player);
   const view = TestBed.createComponent(MyBetsDetailsComponent);
   await view.whenStable();

@@ -15,7 +15,7 @@ import { type MyBetsFilterMessage, MyBetsFiltersService } from '../../../ui/list
 import { PaginationComponent } from '../../../ui/pagination/pagination.component';
 import { LoadingStateComponent } from '../../../ui/views/loading-state.component';
 import { PlaceBetService } from '../../betslip/services/placing/place-bet.service';
-import { keepFresh } from '../keep-fresh';
+import { refreshPeriodically } from '../refresh-periodically';
 import { MyBetsService } from '../my-bets.service';
 import { MyBetsListItemMobileComponent } from './my-bets-list-item-mobile.component';
 import { SubmenuFilterButtonComponent } from './submenu-filter-button.component';
@@ -100,7 +100,7 @@ export class MyBetsListComponent {
     inject(PlaceBetService)
       .betPlacedSubject.pipe(takeUntilDestroyed())
       .subscribe(() => this.refresh());
-    keepFresh(() => this.refresh());
+    refreshPeriodically(() => this.refresh());
 
     const bottomMenu = inject(MobileMenuBottomService);
     bottomMenu.setBlockBottomMenu(true);

@@ -14,7 +14,7 @@ import type { MyBet } from '../../../records/my-bet.model';
 import { AuthorizationService } from '../../../session/authorization.service';
 import { NavigationService } from '../../../session/navigation/navigation.service';
 import { PlayerSession } from '../../../session/player-session';
-import { markOf } from '../../../session/shared-login.service';
+import { hashOf } from '../../../session/shared-login.service';
 import { CouponService } from '../../receipts/receipt-queue.service';
 import { VouchersService } from '../../receipts/vouchers.service';
 import { coupon } from '../my-bets.fixture';
@@ -25,7 +25,7 @@ const won = coupon(7, { isCashoutAvailable: true, payout: { gross: 22, net: 22, 
 const paid: MyBet = { ...won, isCashoutAvailable: false };
 const inShop = { merchantData: { payoutInfo: { date: '2027-03-15T12:00:00Z', location: 'Rynek 7' } } };
 
-const told = vi.fn();
+const showSnackbar = vi.fn();
 const vouchers = { add: vi.fn(), print: vi.fn(), of: vi.fn() };
 const navigateToLogin = vi.fn();
 const openDialog = vi.fn();
@@ -46,7 +46,7 @@ function start(player: string): PayoutsService {
       { provide: CouponService, useValue: receipts },
       { provide: DialogOutletService, useValue: { open: openDialog } },
       { provide: NavigationService, useValue: { checkIfShowLoginModal: () => player !== 'kiosk', navigateToLogin } },
-      { provide: SnackbarService, useValue: { show: told } },
+      { provide: SnackbarService, useValue: { show: showSnackbar } },
       { provide: VouchersService, useValue: vouchers },
       { provide: WebsocketService, useValue: { myBet$: EMPTY } },
     ],
@@ -68,7 +68,7 @@ afterEach(() => {
   environment.idempotencyKeys = true;
 });
 
-it('a payout that a restart has cut off waits for a tap of whoever wished it, and is the same wish', async () => {
+it('a payout that a restart has cut off waits for a tap of whoever asked for it, and keeps its key', async () => {
   start('kiosk').begin(won, CashoutType.CASHVIO, () => true);
   const key = request().request.headers.get('Idempotency-Key');
   await settle();
@@ -88,9 +88,9 @@ it('a payout that a restart has cut off waits for a tap of whoever wished it, an
   expect(vouchers.add).toHaveBeenCalledExactlyOnceWith({
     url: 'https://voucher.test',
     coupon: 7,
-    owner: markOf('kiosk'),
+    owner: hashOf('kiosk'),
   });
-  expect([payouts.current(), told.mock.calls]).toEqual([undefined, []]);
+  expect([payouts.current(), showSnackbar.mock.calls]).toEqual([undefined, []]);
 });
 
 it.each([
@@ -124,7 +124,7 @@ it.each([
   await settle();
   backend.expectOne(({ url }) => url.endsWith('details/CODE7')).flush(won);
   await settle();
-  expect([navigateToLogin.mock.calls.length, told.mock.calls.length]).toEqual([logins, 1 - logins]);
+  expect([navigateToLogin.mock.calls.length, showSnackbar.mock.calls.length]).toEqual([logins, 1 - logins]);
 });
 
 it('a payout without an answer outlives the page, whatever another tab pays out meanwhile', () => {
@@ -134,7 +134,7 @@ it('a payout without an answer outlives the page, whatever another tab pays out 
   saved();
   other.begin(coupon(8), CashoutType.CASHVIO, () => true);
   saved();
-  const left = start('gracz')['book'].own();
+  const left = start('gracz')['pending'].own();
   expect(left.map(({ coupon: { id } }) => id)).toEqual([7, 8]);
 });
 
@@ -164,13 +164,13 @@ it.each([
   backend.match(() => true).forEach((read) => read.flush(paid));
   await settle();
   dispatchEvent(new Event('pagehide'));
-  told.mockClear();
+  showSnackbar.mockClear();
   for (const player of ['premia', 'gracz']) {
-    expect(told).not.toHaveBeenCalled();
+    expect(showSnackbar).not.toHaveBeenCalled();
     start(player);
     TestBed.tick();
   }
-  expect(told).toHaveBeenCalledExactlyOnceWith({ content: expect.stringContaining(one.words) });
+  expect(showSnackbar).toHaveBeenCalledExactlyOnceWith({ content: expect.stringContaining(one.words) });
 });
 
 it("who has left a ticket's page at a terminal reads where his win is", async () => {
@@ -178,7 +178,7 @@ it("who has left a ticket's page at a terminal reads where his win is", async ()
   request().flush(paid);
   await settle();
   TestBed.tick();
-  expect(told).toHaveBeenCalledExactlyOnceWith({ content: `Kupon numer 7: 22.00 PLN ${IN_CREDIT}` });
+  expect(showSnackbar).toHaveBeenCalledExactlyOnceWith({ content: `Kupon numer 7: 22.00 PLN ${IN_CREDIT}` });
 });
 
 it("a player who has left a terminal meanwhile doesn't read that his win is in its credit", async () => {
@@ -191,7 +191,7 @@ it("a player who has left a terminal meanwhile doesn't read that his win is in i
   await settle();
   session.change('gracz');
   TestBed.tick();
-  expect(told).toHaveBeenCalledExactlyOnceWith({ content: 'Kupon numer 7: wypłacone 22.00 PLN' });
+  expect(showSnackbar).toHaveBeenCalledExactlyOnceWith({ content: 'Kupon numer 7: wypłacone 22.00 PLN' });
 });
 
 describe('a terminal', () => {
@@ -249,7 +249,7 @@ it.each([
     status: 400,
     state: 'unknown',
   },
-])('where no keys are booked, a lost answer is looked up and not asked for again: $name', async (one) => {
+])('without idempotency keys a lost answer is looked up and not asked for again: $name', async (one) => {
   environment.idempotencyKeys = false;
   const payouts = start('gracz');
   payouts.begin(won, one.type, () => true);
@@ -262,7 +262,7 @@ it.each([
   backend.verify();
 });
 
-it('where no keys are booked, a payout counts as not made only once its time has passed', async () => {
+it('without idempotency keys a payout counts as not made only once its time has passed', async () => {
   environment.idempotencyKeys = false;
   const payouts = start('gracz');
   const findUnpaid = async () => {
@@ -279,5 +279,5 @@ it('where no keys are booked, a payout counts as not made only once its time has
   await vi.advanceTimersByTimeAsync(COMMAND_LIMIT + 1);
   void payouts.send(payouts.current()!);
   expect(await findUnpaid()).toBeUndefined();
-  expect(told).toHaveBeenCalledExactlyOnceWith({ content: 'Kupon numer 7 nie został wypłacony' });
+  expect(showSnackbar).toHaveBeenCalledExactlyOnceWith({ content: 'Kupon numer 7 nie został wypłacony' });
 });

@@ -17,13 +17,13 @@ import { NavigationService } from '../../../session/navigation/navigation.servic
 import { PlayerSession } from '../../../session/player-session';
 import { VouchersService } from '../../receipts/vouchers.service';
 import { isCoupon } from '../../coupon/coupon';
-import { KeptNotices } from '../../wishes/kept-notices.service';
-import { type Wish, WishBook } from '../../wishes/wish-book';
+import { UnreadNotices } from '../../pending-operations/unread-notices.service';
+import { type PendingOperation, PendingOperations } from '../../pending-operations/pending-operations';
 import { MyBetsService } from '../my-bets.service';
 import { MyBetsPayoutService } from './my-bets-payout.service';
 
 /** A win that somebody at this device wants to be paid out. */
-export interface Payout extends Wish {
+export interface Payout extends PendingOperation {
   readonly type: CashoutType;
   /** The coupon as it was when its payout was asked for. */
   readonly coupon: MyBet;
@@ -35,7 +35,7 @@ export interface Payout extends Wish {
     | 'paid'; // the payout is on record; a cashier has yet to hand out the money
   /**
    * The coupon's record, when the answer to the payout was lost and the coupon turns out to be paid. Where the services
-   * book no keys, another till may have paid it: the cashier is asked which one did.
+   * don't support idempotency keys, another till may have paid it: the cashier is asked which one did.
    */
   readonly found?: MyBet;
   /** When the payout was last sent to the sportsbook. */
@@ -71,12 +71,12 @@ export class PayoutsService {
   private readonly merchant = inject(MerchantService);
   private readonly money = inject(AuthorizationService);
   private readonly navigation = inject(NavigationService);
-  private readonly notices = inject(KeptNotices);
+  private readonly notices = inject(UnreadNotices);
   private readonly snackbar = inject(SnackbarService);
   private readonly tapShield = inject(TapShieldService);
   private readonly vouchers = inject(VouchersService);
 
-  private readonly book = new WishBook<Payout>({
+  private readonly pending = new PendingOperations<Payout>({
     store: LocalStorageNamespace.PAYOUTS,
     field: 'coupons',
     isUnderWay: ({ state }) => state === 'under-way',
@@ -87,7 +87,7 @@ export class PayoutsService {
   /** The payout that isn't sent yet. Nothing stores it: it ends with the page. */
   private readonly toConfirm = this.session.state<Payout | undefined>(undefined);
   /** The payout that the dialog leads through at present. Further ones wait. */
-  readonly current = computed(() => this.book.own().find(({ state }) => state !== 'put-aside') ?? this.toConfirm());
+  readonly current = computed(() => this.pending.own().find(({ state }) => state !== 'put-aside') ?? this.toConfirm());
   /** The last coupon that was paid to the account that is logged in. */
   readonly credited = this.session.state<MyBet | undefined>(undefined);
   /** The coupon as it is after a payout or a refusal. */
@@ -95,7 +95,7 @@ export class PayoutsService {
 
   /** The payout of this coupon that was put aside while nobody knows whether it was made. */
   openOf({ uuid }: MyBet): Payout | undefined {
-    return this.book.own().find(({ coupon, state }) => coupon.uuid === uuid && state === 'put-aside');
+    return this.pending.own().find(({ coupon, state }) => coupon.uuid === uuid && state === 'put-aside');
   }
 
   /** `isSeen` tells whether the coupon's page is still open: no notice is needed then, as the page shows the payout. */
@@ -110,16 +110,16 @@ export class PayoutsService {
   async send(payout: Payout, isSeen = () => false): Promise<void> {
     const wasAsked = payout !== this.toConfirm();
     if (wasAsked) {
-      const state = this.book.find(payout)?.state;
+      const state = this.pending.find(payout)?.state;
       if (state !== 'unknown' && state !== 'put-aside') return;
-      if (!this.isBearerHere(payout.coupon, payout.type)) return this.book.change(payout, { state: 'put-aside' });
-      this.book.change(payout, { state: 'under-way' });
+      if (!this.isBearerHere(payout.coupon, payout.type)) return this.pending.change(payout, { state: 'put-aside' });
+      this.pending.change(payout, { state: 'under-way' });
     } else {
       this.toConfirm.set(undefined);
-      this.book.add({ ...payout, state: 'under-way' });
+      this.pending.add({ ...payout, state: 'under-way' });
     }
     await this.ask(payout, wasAsked, isSeen);
-    if (this.book.isOwn(payout)) this.tapShield.restBack();
+    if (this.pending.isOwn(payout)) this.tapShield.restBack();
   }
 
   private async ask(payout: Payout, wasAsked: boolean, isSeen: () => boolean): Promise<void> {
@@ -129,12 +129,12 @@ export class PayoutsService {
     // have gone.
     if (isOverdue(payout) && (type === CashoutType.MERCHANT || this.money.isLoggedInAsTerminal())) {
       const now = await this.read(coupon);
-      if (!now) return this.book.change(payout, { state: 'unknown' });
+      if (!now) return this.pending.change(payout, { state: 'unknown' });
       if (now.isCashoutAvailable) return this.endUnpaid(payout, now);
     }
-    this.book.change(payout, { sentAt: Date.now() });
+    this.pending.change(payout, { sentAt: Date.now() });
     // Each new try asks whether the same player is still here: another one must not be paid.
-    const payment = outcome(this.client.payout(coupon.uuid, type, key), () => this.book.isOwn(payout));
+    const payment = outcome(this.client.payout(coupon.uuid, type, key), () => this.pending.isOwn(payout));
     const result = await firstValueFrom(payment);
     if (result.state === 'done') this.finish(payout, result.answer, isSeen);
     else if (result.state === 'refused' && !(wasAsked && OF_THE_SESSION.includes(result.status))) {
@@ -142,16 +142,16 @@ export class PayoutsService {
       // When a connection breaks, the browser itself sends the request again. Without keys, a refusal may only mean
       // that the first request has paid.
       const mayBeOurs = !environment.idempotencyKeys && !!now && !now.isCashoutAvailable;
-      if (mayBeOurs && type !== CashoutType.CURRENT_SESSION) return this.settle(payout, now, isSeen);
+      if (mayBeOurs && type !== CashoutType.CURRENT_SESSION) return this.endByRecord(payout, now, isSeen);
       // When a shop has paid the coupon, the coupon's page names that shop.
       const isInShop = !!now?.merchantData?.payoutInfo?.date;
       if (mayBeOurs && !isInShop) {
         // The sportsbook's record doesn't say whose account got the money.
         this.notices.add(payout, `Kupon numer ${coupon.id} jest już wypłacony. Sprawdź stan konta.`);
         this.money.intervalBalanceRequest();
-      } else if (this.book.isOwn(payout) && !(isInShop && isSeen())) this.tellRefusal(result);
+      } else if (this.pending.isOwn(payout) && !(isInShop && isSeen())) this.tellRefusal(result);
       this.giveUp(payout, now);
-    } else if (environment.idempotencyKeys) this.book.change(payout, { state: 'unknown' });
+    } else if (environment.idempotencyKeys) this.pending.change(payout, { state: 'unknown' });
     else await this.lookUp(payout, isSeen);
   }
 
@@ -162,7 +162,7 @@ export class PayoutsService {
 
   /** Called when the payout's dialog is closed. */
   close(payout: Payout): void {
-    if (payout.state === 'unknown' && !payout.found) this.book.change(payout, { state: 'put-aside' });
+    if (payout.state === 'unknown' && !payout.found) this.pending.change(payout, { state: 'put-aside' });
     else if (payout.state !== 'under-way') this.forget(payout);
   }
 
@@ -180,7 +180,7 @@ export class PayoutsService {
   }
 
   private propose(coupon: MyBet, type: CashoutType): Payout {
-    const payout: Payout = { ...this.book.begin(), type, coupon, state: 'to-confirm' };
+    const payout: Payout = { ...this.pending.begin(), type, coupon, state: 'to-confirm' };
     this.toConfirm.set(payout);
     return payout;
   }
@@ -188,7 +188,7 @@ export class PayoutsService {
   private finish(payout: Payout, paid: MyBet, isSeen = () => false): void {
     const { coupon, player, type } = payout;
     if (type === CashoutType.MERCHANT) {
-      this.book.change(payout, { state: 'paid' });
+      this.pending.change(payout, { state: 'paid' });
       this.client.printMerchantPayoutConfirmation(coupon);
     } else {
       const url = paid.cashvioVoucher?.url;
@@ -198,10 +198,10 @@ export class PayoutsService {
     }
     if (type === CashoutType.CURRENT_SESSION) {
       const amount = `${amountText(paid.payout.net)} ${paid.currency}`;
-      const isOfTerminal = this.book.isOwn(payout) && this.money.isLoggedInAsTerminal();
+      const isOfTerminal = this.pending.isOwn(payout) && this.money.isLoggedInAsTerminal();
       const words = isOfTerminal ? `${amount} ${IN_CREDIT}` : `wypłacone ${amount}`;
       this.notices.add(payout, `Kupon numer ${coupon.id}: ${words}`, isSeen());
-      if (this.book.isOwn(payout)) {
+      if (this.pending.isOwn(payout)) {
         this.credited.set(paid);
         this.money.intervalBalanceRequest();
       }
@@ -215,14 +215,14 @@ export class PayoutsService {
   }
 
   private endUnpaid(payout: Payout, now: MyBet): void {
-    if (this.book.isOwn(payout)) this.snackbar.show({ content: `Kupon numer ${now.id} nie został wypłacony` });
+    if (this.pending.isOwn(payout)) this.snackbar.show({ content: `Kupon numer ${now.id} nie został wypłacony` });
     this.giveUp(payout, now);
   }
 
   private giveUp(payout: Payout, now = payout.coupon): void {
     this.forget(payout);
-    // The cashier may try an unpaid coupon again, which is a new wish with a key of its own.
-    if (payout.type === CashoutType.MERCHANT && now.isCashoutAvailable && this.book.isOwn(payout))
+    // The cashier may try an unpaid coupon again, which is a new payout with a key of its own.
+    if (payout.type === CashoutType.MERCHANT && now.isCashoutAvailable && this.pending.isOwn(payout))
       this.propose(payout.coupon, payout.type);
     this.ended$.next(now);
   }
@@ -232,28 +232,30 @@ export class PayoutsService {
     return isCoupon(coupon) ? coupon : undefined;
   }
 
-  /** Reads what became of a payout. This is for services that book no keys: asked again, they might pay twice. */
+  /**
+   * Reads what became of a payout. This is for services without idempotency keys: asked again, they might pay twice.
+   */
   private async lookUp(payout: Payout, isSeen: () => boolean): Promise<void> {
     const found = await this.read(payout.coupon);
-    if (found) this.settle(payout, found, isSeen);
-    else this.book.change(payout, { state: 'unknown' });
+    if (found) this.endByRecord(payout, found, isSeen);
+    else this.pending.change(payout, { state: 'unknown' });
   }
 
   /** Ends a payout by the sportsbook's record of the coupon, as the answer is lost. */
-  private settle(payout: Payout, found: MyBet, isSeen: () => boolean): void {
+  private endByRecord(payout: Payout, found: MyBet, isSeen: () => boolean): void {
     const isInShop = !!found.merchantData?.payoutInfo?.date;
     if (found.isCashoutAvailable) {
       if (isOverdue(payout)) this.endUnpaid(payout, found);
-      else this.book.change(payout, { state: 'unknown' });
-    } else if (payout.type === CashoutType.MERCHANT) this.book.change(payout, { state: 'unknown', found });
+      else this.pending.change(payout, { state: 'unknown' });
+    } else if (payout.type === CashoutType.MERCHANT) this.pending.change(payout, { state: 'unknown', found });
     else if (payout.type === CashoutType.CURRENT_SESSION && !isInShop) this.finish(payout, found, isSeen);
     else {
       // If a shop has paid, the coupon's page says where. If not, a voucher got lost with the answer, and only staff
       // can help.
       if (isInShop) {
-        if (this.book.isOwn(payout) && !isSeen()) this.client.showRefusal({});
+        if (this.pending.isOwn(payout) && !isSeen()) this.client.showRefusal({});
         this.forget(payout);
-      } else this.book.change(payout, { state: 'unknown' });
+      } else this.pending.change(payout, { state: 'unknown' });
       this.ended$.next(found);
     }
   }
@@ -265,6 +267,6 @@ export class PayoutsService {
 
   private forget(payout: Payout): void {
     if (payout === this.toConfirm()) this.toConfirm.set(undefined);
-    else this.book.remove(payout);
+    else this.pending.remove(payout);
   }
 }

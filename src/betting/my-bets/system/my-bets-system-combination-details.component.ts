@@ -11,7 +11,7 @@ import { combinationItems } from '../../coupon/combination-item';
 import { isCashedOut, isOpen } from '../../coupon/coupon';
 import { MyBetsDetailsListComponent } from '../details/my-bets-details-list.component';
 import { MyBetsNavMobileComponent } from '../details/my-bets-nav-mobile.component';
-import { keepFresh } from '../keep-fresh';
+import { refreshPeriodically } from '../refresh-periodically';
 import { OpenedCoupon } from '../opened-coupon.service';
 
 /** The combinations of one size in a system coupon, one by one. */
@@ -51,6 +51,6 @@ export class MyBetsSystemCombinationDetailsComponent {
         this.index.set(Number(group?.path));
         this.opened.openHeld(coupon?.path ?? '');
       });
-    keepFresh(() => this.opened.refresh());
+    refreshPeriodically(() => this.opened.refresh());
   }
 }

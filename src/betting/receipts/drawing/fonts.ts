@@ -2,7 +2,7 @@ const WEIGHTS = [300, 400, 600, 800];
 const STYLES = ['normal', 'italic'];
 const SUBSETS = { latin: 'U+0-FF', 'latin-ext': 'U+100-2AF, U+1E00-1EFF, U+20A0-20CF' };
 /** Milliseconds that a receipt waits for its font: one in another font is better than none. */
-const PATIENCE = 5_000;
+const TIMEOUT = 5_000;
 
 let loading: Promise<unknown> | undefined;
 
@@ -12,7 +12,7 @@ export async function loadFonts(): Promise<void> {
     console.error('The receipts lack their font', error);
     loading = undefined;
   });
-  await Promise.race([loading, new Promise((resolve) => setTimeout(resolve, PATIENCE))]);
+  await Promise.race([loading, new Promise((resolve) => setTimeout(resolve, TIMEOUT))]);
 }
 
 const faces = (): FontFace[] =>

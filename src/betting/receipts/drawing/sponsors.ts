@@ -3,7 +3,7 @@ import type { Piece } from './layout';
 
 const WIDTH = 290;
 /** Milliseconds that the first receipt waits for the sponsors' picture: a receipt without it is better than none. */
-let patience = 5_000;
+let timeout = 5_000;
 
 let picture: HTMLImageElement | undefined;
 let loading: Promise<unknown> | undefined;
@@ -16,9 +16,9 @@ export async function loadSponsors(): Promise<void> {
   if (!installation.sponsorsPicture) return;
   loading ??= Promise.race([
     load(installation.sponsorsPicture),
-    new Promise((resolve) => setTimeout(resolve, patience)),
+    new Promise((resolve) => setTimeout(resolve, timeout)),
   ]);
-  patience = 0;
+  timeout = 0;
   await loading;
 }
 

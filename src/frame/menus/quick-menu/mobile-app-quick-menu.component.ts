@@ -4,7 +4,7 @@ import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
 import { Router, UrlSerializer, isActive } from '@angular/router';
 import { combineLatest, connect, filter, map, merge, retry, startWith, switchMap, takeUntil, timer } from 'rxjs';
 import { pageOf } from '../../../core/dialogs/dialog-address';
-import { patience } from '../../../core/requests/patience';
+import { backoff } from '../../../core/requests/backoff';
 import { selectSubPage, selectVisibleBreadcrumb } from '../../../core/router-state/router-selectors';
 import { RouterStore } from '../../../core/router-state/router-store.service';
 import { AppVersionService } from '../../../core/app-version/app-version.service';
@@ -24,7 +24,7 @@ import { PromotedEventsService } from './promoted-events.service';
 import { QuickMenuItemComponent } from './quick-menu-item.component';
 
 /** Milliseconds that the strip waits for the promoted leagues, which stand in its middle. */
-const PATIENCE = 3000;
+const TIMEOUT = 3000;
 /** Icons of the breadcrumb's region and league; a sport has its own. */
 const LEVEL_ICONS = ['', 'countries/world', 'countries/emblem'];
 
@@ -126,11 +126,11 @@ export class MobileAppQuickMenuComponent extends BaseQuickMenuComponent {
     const { opened$ } = inject(SportsGroupsService).wsService;
     return promoted.getEvents().pipe(
       switchMap((ids) => promoted.getLeagues(ids)),
-      retry({ delay: (_, attempt) => patience(attempt, opened$) }),
+      retry({ delay: (_, attempt) => backoff(attempt, opened$) }),
       connect((answer) =>
         merge(
           answer,
-          timer(PATIENCE).pipe(
+          timer(TIMEOUT).pipe(
             map(() => []),
             takeUntil(answer),
           ),

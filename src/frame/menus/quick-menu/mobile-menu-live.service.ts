@@ -1,7 +1,7 @@
 import { Service, inject } from '@angular/core';
 import { defer, distinctUntilChanged, map, retry, share } from 'rxjs';
 import { WebsocketService } from '../../../core/live/websocket.service';
-import { patience } from '../../../core/requests/patience';
+import { backoff } from '../../../core/requests/backoff';
 import { poll } from '../../../core/requests/poll';
 import { SportsGroupsService } from '../../../offer/store/sports-groups.service';
 
@@ -17,7 +17,7 @@ export class MobileMenuLiveService {
   /** The sports are asked for every minute while somebody listens; all listeners share one request. */
   readonly sports = poll(MINUTE, () =>
     defer(() => this.groups.getData([ALL_SPORTS])).pipe(
-      retry({ delay: (_, attempt) => patience(attempt, this.connection.opened$) }),
+      retry({ delay: (_, attempt) => backoff(attempt, this.connection.opened$) }),
     ),
   ).pipe(
     map((sports) => sports.filter(({ count }) => count.live)),

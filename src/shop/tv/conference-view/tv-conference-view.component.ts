@@ -7,7 +7,7 @@ import { type TopDisplayMessage, TopDisplayAction } from '../../top-display/top-
 import { TopDisplayService } from '../../top-display/top-display.service';
 
 /**
- * All live matches, sport by sport. On a terminal's upper display, each selection that is tapped is sent to the main
+ * All live matches, sport by sport. On a terminal's top display, each selection that is tapped is sent to the main
  * one.
  */
 @Component({

@@ -1,7 +1,7 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
 import { defer, map, merge, retry, switchMap, timer } from 'rxjs';
-import { patience } from '../../../core/requests/patience';
+import { backoff } from '../../../core/requests/backoff';
 import { ServerClock } from '../../../core/requests/server-clock.service';
 import { CalendarService } from '../../../offer/store/calendar.service';
 import type { Match } from '../../../records/match.model';
@@ -44,7 +44,7 @@ export class SoonComponent {
     const calendar = inject(CalendarService);
     calendar.itemsPerPage = MATCHES;
     const read = defer(() => readComing(calendar, this.clock)).pipe(
-      retry({ delay: (_, attempt) => patience(attempt) }),
+      retry({ delay: (_, attempt) => backoff(attempt) }),
       repeatWhile(() => this.matches().length < MATCHES),
     );
     merge(timer(0, RELOAD_TIME), this.clock.corrected)

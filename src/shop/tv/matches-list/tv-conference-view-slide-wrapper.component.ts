@@ -55,7 +55,7 @@ export class TvConferenceViewSlideWrapperComponent {
       if (place >= 0) {
         this.upcoming += place - this.top;
         this.top = place;
-        if (this.strip.measureAnew(() => this.measure())) return;
+        if (this.strip.remeasure(() => this.measure())) return;
       }
       this.upcoming = Math.max(0, placeOf(this.following));
       this.strip.restart();
@@ -64,7 +64,7 @@ export class TvConferenceViewSlideWrapperComponent {
     // its title out of sight.
     afterRenderEffect(() => {
       for (const { height } of this.groups()) height();
-      this.strip.measureAnew(() => this.measure());
+      this.strip.remeasure(() => this.measure());
     });
   }
 

@@ -63,7 +63,7 @@ export class TvMatchesGroupComponent {
   protected readonly ordered = computed(() => orderMatches(this.matches(), this.sortByRank()));
   private readonly rounds = signal(0);
   /**
-   * The matches that the market columns are chosen by. Live news may change a match's markets, but the columns stay
+   * The matches that the market columns are chosen by. Live updates may change a match's markets, but the columns stay
    * until this sport comes into sight again: somebody may be reading them.
    */
   private readonly matchesOfRound = computed(() => {

@@ -16,7 +16,7 @@ import {
   timer,
 } from 'rxjs';
 import { onAppResume } from '../../../core/live/on-app-resume';
-import { patience } from '../../../core/requests/patience';
+import { backoff } from '../../../core/requests/backoff';
 import { ServerClock } from '../../../core/requests/server-clock.service';
 import { showsMatch } from '../../../offer/matches-list/matches-order';
 import type { MatchesListOptions } from '../../../offer/store/matches-list-options.model';
@@ -26,7 +26,7 @@ import { recordChanged } from '../../../offer/store/record-changes';
 import type { Match } from '../../../records/match.model';
 
 const ROOT_GROUP_ID = 1;
-/** Milliseconds between two reads of a display's matches. A display runs for days, and live news can get lost. */
+/** Milliseconds between two reads of a display's matches. A display runs for days, and live updates can get lost. */
 export const RELOAD_TIME = 5 * 60_000;
 /** Milliseconds until a list with free places is looked at again: nothing tells of the matches that would fill it. */
 const LOOK_TIME = 5000;
@@ -55,13 +55,13 @@ export interface FollowedOffer {
   /** Tells of each answer of the sportsbook, once `matches` holds it. */
   readonly answers: Observable<void>;
   /** Tells of each change of a listed match. */
-  readonly news: Observable<Match>;
+  readonly updates: Observable<Match>;
 }
 
 /**
- * The matches of a query for a screen that nobody tends: they follow the live news, are read anew every 5 minutes and
- * when the page shows again, and an ended match leaves. A new query record reads at once; until its answer comes the
- * earlier matches stay. Call it where a component is made.
+ * The matches of a query for a screen that nobody tends: they follow the live updates, are read anew every 5 minutes
+ * and when the page shows again, and an ended match leaves. A new query record reads at once; until its answer comes
+ * the earlier matches stay. Call it where a component is made.
  */
 export function followOffer(query: () => OfferQuery | undefined): FollowedOffer {
   const source = inject(MatchesListService);
@@ -69,7 +69,7 @@ export function followOffer(query: () => OfferQuery | undefined): FollowedOffer 
   const clock = inject(ServerClock);
   const matches = signal<readonly Match[]>([]);
   const answers = new Subject<void>();
-  const news = new Subject<Match>();
+  const updates = new Subject<Match>();
   const again = new Subject<void>();
   onAppResume(() => again.next());
 
@@ -99,12 +99,12 @@ export function followOffer(query: () => OfferQuery | undefined): FollowedOffer 
           const staysShown = isShown(match, wanted);
           if (action === 'add' || wasShown !== staysShown) publish();
           if (wanted.limit && wasShown && !staysShown) again.next();
-          news.next(match);
+          updates.next(match);
         }),
       );
       /**
        * Whether the list has free places. A coming match doesn't count once it should have begun: not every sport's
-       * live news remove it from the list.
+       * live updates remove it from the list.
        */
       const isShort = () => {
         const listed = list.value.filter(
@@ -117,7 +117,7 @@ export function followOffer(query: () => OfferQuery | undefined): FollowedOffer 
           .getDefaultDataMatches(options)
           .pipe(
             takeLast(1),
-            retry({ delay: (_, attempt) => patience(attempt, store.wsService.opened$) }),
+            retry({ delay: (_, attempt) => backoff(attempt, store.wsService.opened$) }),
             repeatWhile(isShort),
           );
       following.add(
@@ -138,7 +138,7 @@ export function followOffer(query: () => OfferQuery | undefined): FollowedOffer 
       takeUntilDestroyed(),
     )
     .subscribe();
-  return { matches: matches.asReadonly(), answers, news };
+  return { matches: matches.asReadonly(), answers, updates };
 }
 
 /** Each query has a list of its own in the store: none ever gets the matches of another. */

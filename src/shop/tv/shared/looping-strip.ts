@@ -45,7 +45,7 @@ export class LoopingStrip {
    * Called when the strip's content has changed while the strip rests: measures its next movement again, without making
    * the rest longer. False when the strip is already moving.
    */
-  measureAnew(pass: () => Pass): boolean {
+  remeasure(pass: () => Pass): boolean {
     if (!this.pass || this.animation) return false;
     this.pass = pass();
     this.place(this.pass.from);

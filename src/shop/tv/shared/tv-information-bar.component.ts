@@ -55,12 +55,12 @@ export class TvInformationBarComponent {
         }),
       );
     });
-    this.offer.news
+    this.offer.updates
       .pipe(takeUntilDestroyed())
-      .subscribe((match) => untracked(candidates).has(match.id) && this.takeNews(match));
+      .subscribe((match) => untracked(candidates).has(match.id) && this.takeUpdate(match));
   }
 
-  private takeNews(match: Match): void {
+  private takeUpdate(match: Match): void {
     const score = match.stats?.score;
     if (this.scores.has(match.id) && this.scores.get(match.id) !== score) {
       this.scores.set(match.id, score);

@@ -50,7 +50,7 @@ export class ScoreboardStatsComponent {
     computation: (stats, before) => this.columnsOf(stats, before?.value ?? []),
   });
 
-  /** When a match's news hold no sets, the columns stand empty under their headings. */
+  /** When a match's updates hold no sets, the columns stand empty under their headings. */
   protected columnsOf(stats: StatsRecord, before: StatsColumn[]): StatsColumn[] {
     const count = this.getSetsCount(stats);
     if (!count) return before.map(({ label }) => ({ label, home: '', away: '' }));

@@ -36,7 +36,7 @@ export class ScoreboardComponent {
   protected readonly isLive = computed(() => this.match().isLive);
 
   protected readonly stats = linkedSignal(() => new Stats(this.match().stats));
-  /** The score on the board: news without a score leave the earlier one. */
+  /** The score on the board: updates without a score leave the earlier one. */
   protected readonly score = linkedSignal<{ id: number; score?: string }, { id: number; sides: string[] }>({
     source: () => ({ id: this.match().id, score: this.stats().score }),
     computation: ({ id, score }, before) => {

@@ -18,12 +18,12 @@ async function setUp(type: ScoreboardType, sport: string, stats?: StatsRecord, m
   const element = fixture.nativeElement as HTMLElement;
   return {
     /**
-     * Sends news of a match. As on the match page, the scoreboard's own record of the match has changed before they
+     * Sends updates of a match. As on the match page, the scoreboard's own record of the match has changed before they
      * come.
      */
-    announce: async (news: Partial<Match>, id = 1) => {
-      if (id === 1) Object.assign(shown, news);
-      matchUpdater.next({ action: 'update', match: match(id, news) });
+    announce: async (changes: Partial<Match>, id = 1) => {
+      if (id === 1) Object.assign(shown, changes);
+      matchUpdater.next({ action: 'update', match: match(id, changes) });
       await fixture.whenStable();
     },
     show: async (other: Match) => {

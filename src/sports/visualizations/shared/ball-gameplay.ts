@@ -221,7 +221,9 @@ export abstract class BallGameplay<Target = BySide<Point>> {
     return from + Math.random() * (to - from);
   }
 
-  /** Gives the ball to the other side. Later news are compared with that side, to tell whether they are a new event. */
+  /**
+   * Gives the ball to the other side. Later updates are compared with that side, to tell whether they are a new event.
+   */
   protected swapSides(): void {
     this.update.side = this.update.side === 'left' ? 'right' : 'left';
   }

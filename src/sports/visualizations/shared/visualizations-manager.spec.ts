@@ -105,11 +105,11 @@ it.each([
   ['the next point', { gameScore: ['30', '0'] }, true],
   ['the next game', { setScore: ['1', '0'] }, true],
   ['another server', { server: 2 }, false],
-] as const)('takes %s as news: %#', async (_, more, isNews) => {
+] as const)('takes %s as new: %#', async (_, more, isNew) => {
   const { manager } = await showScene('football');
   manager.update({ event: event('goal', 1), actionName: 'one' });
   manager.update({ event: event('goal', 1, more), actionName: 'two' });
-  expect(manager.updateData.actionName).toBe(isNews ? 'two' : 'one');
+  expect(manager.updateData.actionName).toBe(isNew ? 'two' : 'one');
 });
 
 describe('the overlay', () => {

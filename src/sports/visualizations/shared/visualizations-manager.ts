@@ -72,7 +72,7 @@ export class VisualizationsManager implements VisualizationsHost {
   private frame = 0;
   private sleep?: ReturnType<typeof setTimeout>;
   private lastFrame?: number;
-  private readonly drawAnew = () => {
+  private readonly redraw = () => {
     if (document.hidden) return;
     forgetDrawings();
     this.#draw();
@@ -93,7 +93,7 @@ export class VisualizationsManager implements VisualizationsHost {
     this.pen = this.renderer.getContext('2d', { alpha: false });
     // Screen readers skip the picture: the scoreboard says in words what counts.
     this.renderer.ariaHidden = 'true';
-    document.addEventListener('visibilitychange', this.drawAnew);
+    document.addEventListener('visibilitychange', this.redraw);
     this.ready = this.#load(parts.container);
   }
 
@@ -146,7 +146,7 @@ export class VisualizationsManager implements VisualizationsHost {
 
   destroy(): void {
     this.isDestroyed = true;
-    document.removeEventListener('visibilitychange', this.drawAnew);
+    document.removeEventListener('visibilitychange', this.redraw);
     this.stopWatching?.();
     this.sizeWatcher?.disconnect();
     this.#pause();

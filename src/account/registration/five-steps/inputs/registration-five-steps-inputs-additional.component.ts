@@ -9,7 +9,7 @@ import { textField } from '../../registration.fields';
 import { getBirthDateFromNationalId, ibanWithPrefix, isNationalIdValid } from '../national-id';
 import { registrationFiveStepsTabs } from '../registration-five-steps.service';
 import { RegistrationFiveStepsInputsBase } from './registration-five-steps-inputs-base';
-import { TabKeysComponent } from './tab-keys.component';
+import { StepButtonsComponent } from './step-buttons.component';
 
 const BIRTH_DATE: FormField = { kind: 'date', name: 'birth_date', label: 'urodziny' };
 const NATIONAL_ID = textField('national_id_number', 'PESEL');
@@ -17,7 +17,7 @@ const NATIONAL_ID = textField('national_id_number', 'PESEL');
 /** Asks Poles for their PESEL, which holds the date of birth, and all others for the date itself. */
 @Component({
   selector: 'registration-five-steps-inputs-additional',
-  imports: [ReactiveFormsModule, FieldMessageComponent, FormFieldsComponent, TabKeysComponent],
+  imports: [ReactiveFormsModule, FieldMessageComponent, FormFieldsComponent, StepButtonsComponent],
   template: `
     <form [formGroup]="registrationForm" (ngSubmit)="onSubmit()">
       <div>
@@ -27,7 +27,7 @@ const NATIONAL_ID = textField('national_id_number', 'PESEL');
         }
       </div>
       <form-fields [form]="registrationForm" [fields]="fields" />
-      <tab-keys (back)="goBack()" />
+      <step-buttons (back)="goBack()" />
     </form>
   `,
   styleUrl: './tab.css',

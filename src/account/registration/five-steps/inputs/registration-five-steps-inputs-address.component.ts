@@ -4,15 +4,15 @@ import { type FormField, FormFieldsComponent, formOf } from '../../../../ui/form
 import { textField } from '../../registration.fields';
 import { registrationFiveStepsTabs } from '../registration-five-steps.service';
 import { RegistrationFiveStepsInputsBase } from './registration-five-steps-inputs-base';
-import { TabKeysComponent } from './tab-keys.component';
+import { StepButtonsComponent } from './step-buttons.component';
 
 @Component({
   selector: 'registration-five-steps-inputs-address',
-  imports: [ReactiveFormsModule, FormFieldsComponent, TabKeysComponent],
+  imports: [ReactiveFormsModule, FormFieldsComponent, StepButtonsComponent],
   template: `
     <form [formGroup]="registrationForm" (ngSubmit)="onSubmit()">
       <form-fields [form]="registrationForm" [fields]="fields" />
-      <tab-keys (back)="goBack()" />
+      <step-buttons (back)="goBack()" />
     </form>
   `,
   styleUrl: './tab.css',

@@ -5,7 +5,7 @@ import { type FormField, FormFieldsComponent, formOf } from '../../../../ui/form
 import { sameForAll, selectField, textField } from '../../registration.fields';
 import { registrationFiveStepsTabs } from '../registration-five-steps.service';
 import { RegistrationFiveStepsInputsBase } from './registration-five-steps-inputs-base';
-import { TabKeysComponent } from './tab-keys.component';
+import { StepButtonsComponent } from './step-buttons.component';
 
 const FIELDS: FormField[] = [
   textField('first_name', 'imię'),
@@ -34,11 +34,11 @@ const FIELDS: FormField[] = [
 
 @Component({
   selector: 'registration-five-steps-inputs-basic',
-  imports: [ReactiveFormsModule, FormFieldsComponent, TabKeysComponent],
+  imports: [ReactiveFormsModule, FormFieldsComponent, StepButtonsComponent],
   template: `
     <form [formGroup]="registrationForm" (ngSubmit)="onSubmit()">
       <form-fields [form]="registrationForm" [fields]="fields" />
-      <tab-keys [hasBack]="false" />
+      <step-buttons [hasBack]="false" />
     </form>
   `,
   styleUrl: './tab.css',

@@ -6,7 +6,7 @@ import { RegistrationNationality } from '../../../../records/registration.model'
 import { type FormField, FormFieldsComponent, formOf } from '../../../../ui/forms/form-fields.component';
 import { documentSides, registrationFiveStepsTabs } from '../registration-five-steps.service';
 import { RegistrationFiveStepsInputsBase } from './registration-five-steps-inputs-base';
-import { TabKeysComponent } from './tab-keys.component';
+import { StepButtonsComponent } from './step-buttons.component';
 
 const [FRONT, BACK] = documentSides;
 const FIELDS: FormField[] = [
@@ -27,11 +27,11 @@ const FIELDS: FormField[] = [
 
 @Component({
   selector: 'registration-five-steps-inputs-documents',
-  imports: [ReactiveFormsModule, FormFieldsComponent, TabKeysComponent],
+  imports: [ReactiveFormsModule, FormFieldsComponent, StepButtonsComponent],
   template: `
     <form [formGroup]="registrationForm" (ngSubmit)="onSubmit()">
       <form-fields [form]="registrationForm" [fields]="fields()" />
-      <tab-keys (back)="goBack()" />
+      <step-buttons (back)="goBack()" />
     </form>
   `,
   styleUrl: './tab.css',

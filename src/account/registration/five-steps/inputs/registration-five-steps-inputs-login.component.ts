@@ -9,7 +9,7 @@ import { DataProtectionDeclarationComponent } from '../../../data-protection/dat
 import { textField } from '../../registration.fields';
 import { consents, registrationFiveStepsTabs } from '../registration-five-steps.service';
 import { RegistrationFiveStepsInputsBase } from './registration-five-steps-inputs-base';
-import { TabKeysComponent } from './tab-keys.component';
+import { StepButtonsComponent } from './step-buttons.component';
 
 const FIELDS: FormField[] = [
   textField('login', 'login'),
@@ -27,7 +27,7 @@ const FIELDS: FormField[] = [
     FormFieldsComponent,
     PersonalDataControllerMessageComponent,
     RegistrationFiveStepsCustomCheckboxComponent,
-    TabKeysComponent,
+    StepButtonsComponent,
   ],
   templateUrl: './registration-five-steps-inputs-login.component.html',
   styleUrl: './tab.css',

@@ -6,17 +6,17 @@ import { DOCUMENT, DestroyRef, ElementRef, afterRenderEffect, inject } from '@an
  */
 export function keepFocus(state: () => unknown): void {
   const document = inject(DOCUMENT);
-  const { nativeElement: keys } = inject<ElementRef<HTMLElement>>(ElementRef);
+  const { nativeElement: host } = inject<ElementRef<HTMLElement>>(ElementRef);
   let hadFocus = false;
   const follow = ({ target }: Event): void => {
     // A dialog only borrows the focus: when it closes, the buttons count as having had it all the time.
-    if (!(target as Element).closest('[role=dialog]')) hadFocus = keys.contains(target as Node);
+    if (!(target as Element).closest('[role=dialog]')) hadFocus = host.contains(target as Node);
   };
   document.addEventListener('focusin', follow);
   inject(DestroyRef).onDestroy(() => document.removeEventListener('focusin', follow));
   afterRenderEffect(() => {
     state();
     const isLost = !document.activeElement || document.activeElement === document.body;
-    if (hadFocus && isLost) keys.querySelector<HTMLElement>('button:enabled')?.focus({ preventScroll: true });
+    if (hadFocus && isLost) host.querySelector<HTMLElement>('button:enabled')?.focus({ preventScroll: true });
   });
 }

@@ -5,7 +5,7 @@ import { DateTextPipe } from '../../../../ui/pipes/date-text.pipe';
 import { StakePipe } from '../../../../ui/pipes/stake.pipe';
 import { FigureComponent } from '../../../../ui/views/figure.component';
 import { SeenResults } from '../../services/placing/seen-results.service';
-import { WishesService } from '../../services/placing/wishes.service';
+import { BetPlacements } from '../../services/placing/bet-placements.service';
 import { ToggleService } from '../../toggle.service';
 import { onBack } from './on-back';
 import { PlacedCouponComponent } from '../../../coupon/placed-coupon.component';
@@ -26,17 +26,17 @@ const LATE = 60_000;
 export class PlaceBetSuccessComponent {
   private readonly results = inject(SeenResults);
   private readonly toggleService = inject(ToggleService);
-  private readonly wishes = inject(WishesService);
+  private readonly placements = inject(BetPlacements);
   private readonly clock = inject(ServerClock);
 
   protected readonly coupon = computed(() => {
-    const result = this.wishes.result();
+    const result = this.placements.result();
     return result?.state === 'placed' ? result.coupon : undefined;
   });
 
   protected readonly isLate = computed(() => {
-    const wish = this.wishes.current();
-    return !!wish && this.clock.now() - wish.trace.at > LATE;
+    const placement = this.placements.current();
+    return !!placement && this.clock.now() - placement.trace.at > LATE;
   });
 
   constructor() {
@@ -47,10 +47,10 @@ export class PlaceBetSuccessComponent {
   }
 
   onClose(): void {
-    const wish = this.wishes.current();
+    const placement = this.placements.current();
     this.results.closeResult();
     // The betslip closes, unless the player has begun another one since the press, which is still to be placed.
-    if (wish?.source !== 'betslip' || wish.selections.length) this.toggleService.toggle(false);
+    if (placement?.source !== 'betslip' || placement.selections.length) this.toggleService.toggle(false);
   }
 
   onCloseWithRetainSelections(): void {

@@ -66,8 +66,8 @@ export class KeypadComponent {
   });
 
   constructor() {
-    // The back key closes the keypad only in the phone app: on the web an open keypad would need a step of its own in
-    // the browser's history.
+    // The back button closes the keypad only in the phone app: on the web an open keypad would need a step of its own
+    // in the browser's history.
     if (inject(MobileGuardService).isMobileApp)
       onBack(
         () => true,

@@ -75,7 +75,7 @@ describe('bets', () => {
     expect(bets().mergeMatch({ ...match, id: 77 })).toBe(false);
   });
 
-  it('leave the channel of the league by which they entered it, whatever news of the match name', async () => {
+  it('leave the channel of the league by which they entered it, whatever league later updates name', async () => {
     await slip.start();
     const { match } = slip.offers(1);
     slip.tap(1);

@@ -70,7 +70,7 @@ export class BetsService {
     this.announce(BetsReason.AddBet);
     this.newBetSubject.next(this.getNumberOfBets());
     this.matchesService.subscribeChannel('markets', market.matchId, { marketId: market.id });
-    // The last group is the league. Its channel is enough: the sport's channel would bring news of all the sport's
+    // The last group is the league. Its channel is enough: the sport's channel would bring updates of all the sport's
     // matches.
     const league = match.sportsGroups.at(-1);
     if (league) this.matchesService.subscribeChannel('matches', league.id, { isLive: match.isLive });

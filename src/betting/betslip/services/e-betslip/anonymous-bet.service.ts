@@ -54,7 +54,7 @@ export class AnonymousBetService extends BaseApiService {
 
   constructor() {
     super();
-    this.validation.isLossToldElsewhere = () => !this.comparison.closed;
+    this.validation.areGoneBetsShownElsewhere = () => !this.comparison.closed;
   }
 
   /** Replaces the betslip by the e-coupon of that code; a failure changes nothing. */

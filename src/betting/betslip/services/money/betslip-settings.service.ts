@@ -1,7 +1,7 @@
 import { Service, computed, inject, signal } from '@angular/core';
 import { Subject, defer, filter, retry, skip, switchMap, tap } from 'rxjs';
 import { environment } from '../../../../environments/environment';
-import { patience } from '../../../../core/requests/patience';
+import { backoff } from '../../../../core/requests/backoff';
 import { VisibilityService } from '../../../../core/live/visibility.service';
 import { WebsocketService } from '../../../../core/live/websocket.service';
 import { AuthorizationService } from '../../../../session/authorization.service';
@@ -56,7 +56,7 @@ export class BetslipSettingsService {
         switchMap(() =>
           // The settings that the app read as it started will do at first; a login or logout may change them.
           defer(() => this.settingsService.getSettings(!!this.settings())).pipe(
-            retry({ delay: (_, attempt) => patience(attempt, opened$, hasReturned) }),
+            retry({ delay: (_, attempt) => backoff(attempt, opened$, hasReturned) }),
           ),
         ),
       )

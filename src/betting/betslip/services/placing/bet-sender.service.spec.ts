@@ -5,7 +5,7 @@ import { BetslipFixture, coupon } from '../betslip.fixture';
 import { TypeSingleService } from '../types/type-single.service';
 import { PlaceBetService } from './place-bet.service';
 import { SeenResults } from './seen-results.service';
-import { WishesService } from './wishes.service';
+import { BetPlacements } from './bet-placements.service';
 
 describe('sending', () => {
   let slip: BetslipFixture;
@@ -20,18 +20,18 @@ describe('sending', () => {
 
   const posted = () => slip.posted();
   const single = () => slip.single();
-  const told = () => TestBed.inject(WishesService).result();
+  const placingResult = () => TestBed.inject(BetPlacements).result();
 
   it.each([null, [], {}, { id: 1 }, { id: 1, bets: [] }])('takes %j for no coupon', async (answer) => {
     await single();
     placing.placeBet();
     posted()[0]?.flush(answer);
     await vi.advanceTimersByTimeAsync(45_000);
-    expect(told()).toEqual({ state: 'unknown' });
+    expect(placingResult()).toEqual({ state: 'unknown' });
   });
 
-  describe('never makes two bets of one wish', () => {
-    it('when an answer is lost: the same wish is sent under its key until the sportsbook tells', async () => {
+  describe('never places the same bet twice', () => {
+    it('when an answer is lost: it is sent again under its key until the sportsbook tells', async () => {
       await single();
       placing.placeBet();
       const [first] = posted();
@@ -43,7 +43,7 @@ describe('sending', () => {
       expect(keyOf(second)).toMatch(/^[\da-f]{8}-[\da-f]{4}-4[\da-f]{3}-[89ab][\da-f]{3}-[\da-f]{12}$/);
       expect(keyOf(second)).toBe(keyOf(first));
       second?.flush(coupon);
-      expect(told()?.state).toBe('placed');
+      expect(placingResult()?.state).toBe('placed');
       expect(slip.intervalBalanceRequest).toHaveBeenCalledOnce();
       TestBed.inject(SeenResults).closeResult();
       slip.tap(2);
@@ -52,7 +52,7 @@ describe('sending', () => {
       expect(keyOf(posted()[0])).not.toBe(keyOf(first));
     });
 
-    it('where the sportsbook books no key once: it is sent once, without a key', async () => {
+    it('without idempotency keys: it is sent once', async () => {
       environment.idempotencyKeys = false;
       await single();
       placing.placeBet();
@@ -61,7 +61,7 @@ describe('sending', () => {
       request?.flush(null, { status: 502, statusText: '' });
       await vi.advanceTimersByTimeAsync(45_000);
       expect(posted()).toEqual([]);
-      expect(told()).toEqual({ state: 'unknown' });
+      expect(placingResult()).toEqual({ state: 'unknown' });
       expect(slip.intervalBalanceRequest).toHaveBeenCalledOnce();
       environment.idempotencyKeys = true;
     });
@@ -84,7 +84,7 @@ describe('sending', () => {
       placing.placeBet();
       posted()[0]?.flush({ code: 1, title: 'Brak środków' }, { status: 400, statusText: '' });
       slip.request('/betslip/').flush(list);
-      expect(told()?.state).toBe(state);
+      expect(placingResult()?.state).toBe(state);
     });
 
     it('in the name of the next player, who hears nothing of it', async () => {
@@ -98,7 +98,7 @@ describe('sending', () => {
       expect(posted()).toEqual([]);
       expect(placing.isAnswerAwaited()).toBe(false);
       session.change('gracz');
-      expect(told()).toEqual({ state: 'unknown' });
+      expect(placingResult()).toEqual({ state: 'unknown' });
     });
   });
 });

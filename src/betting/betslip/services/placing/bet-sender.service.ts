@@ -13,7 +13,7 @@ import { BetsService } from '../bets/bets.service';
 import { CouponSearch } from './coupon-search.service';
 import type { PlaceBetRequest } from './place-bet-request';
 import { SecondRequests } from './second-requests.service';
-import { type Placing, WishesService } from './wishes.service';
+import { type BetPlacement, BetPlacements } from './bet-placements.service';
 
 /** Sends bets to the sportsbook. Every answer is kept until the player has seen it. */
 @Service()
@@ -25,10 +25,10 @@ export class BetSender extends BaseApiService {
   private readonly secondRequests = inject(SecondRequests);
   private readonly store = inject(LocalStorageService);
   private readonly tapShield = inject(TapShieldService);
-  private readonly wishes = inject(WishesService);
+  private readonly placements = inject(BetPlacements);
 
   /** A coupon is under way, or its result not seen yet: no second one may be sent. */
-  readonly isAnswerAwaited = computed(() => !!this.wishes.current());
+  readonly isAnswerAwaited = computed(() => !!this.placements.current());
   readonly betPlacedSubject = new Subject<MyBet>();
   readonly betRejectedSubject = new Subject<Partial<PlacingRefusal>>();
 
@@ -37,42 +37,44 @@ export class BetSender extends BaseApiService {
   }
 
   /**
-   * Sends a coupon. Where the sportsbook books a key only once, the request is repeated until its outcome is known. A
-   * refusal for which `isToldElsewhere` gives true doesn't open the error dialog.
+   * Sends a coupon. Where the sportsbook supports idempotency keys, the request is repeated until its outcome is known.
+   * A refusal for which `isShownElsewhere` gives true doesn't open the error dialog.
    */
   send(
     coupon: PlaceBetRequest,
     source: NonNullable<MyBet['source']>,
-    isToldElsewhere: (refusal: PlacingRefusal) => boolean = () => false,
+    isShownElsewhere: (refusal: PlacingRefusal) => boolean = () => false,
   ): void {
-    const wish = this.wishes.add({
+    const placement = this.placements.add({
       source,
       selections: source === 'betslip' ? this.bets.getSelectionsIds() : [],
       trace: this.couponSearch.traceOf(coupon),
       soldBy: this.seller,
     });
-    const isPlayerHere = () => this.wishes.current()?.key === wish.key;
-    const placing = new Command<MyBet, PlacingRefusal>(
+    const isPlayerHere = () => this.placements.current()?.key === placement.key;
+    const command = new Command<MyBet, PlacingRefusal>(
       (keyHeader) => {
         const headers = { 'Content-Type': 'application/json', 'Accept-Language': config.locale, ...keyHeader };
         return this.http.post(this.getUrl(), coupon, { headers, withCredentials: true, timeout: COMMAND_LIMIT });
       },
-      { read: only(isPlacedCoupon), key: wish.key },
+      { read: only(isPlacedCoupon), key: placement.key },
     );
     // A request that is repeated must not place the bet in the name of the next player.
-    const told = outcome(placing, isPlayerHere).pipe(switchMap((result) => this.secondRequests.check(wish, result)));
-    told.subscribe((result) => {
+    const result$ = outcome(command, isPlayerHere).pipe(
+      switchMap((result) => this.secondRequests.check(placement, result)),
+    );
+    result$.subscribe((result) => {
       if (isPlayerHere()) this.tapShield.restBack();
       if (isPlayerHere() && result.state !== 'refused') this.followMoney(coupon.bet_mode, result.state);
       if (result.state === 'done') {
-        this.takePlaced(wish, result.answer);
-        this.secondRequests.tellIfTwice(wish);
+        this.takePlaced(placement, result.answer);
+        this.secondRequests.tellIfTwice(placement);
       } else if (result.state === 'unknown') {
-        this.wishes.settle(wish, result);
-      } else if (isPlayerHere() && isToldElsewhere(result.refusal)) {
-        this.wishes.remove(wish);
+        this.placements.finish(placement, result);
+      } else if (isPlayerHere() && isShownElsewhere(result.refusal)) {
+        this.placements.remove(placement);
       } else {
-        this.wishes.settle(wish, { state: 'rejected', error: result.refusal });
+        this.placements.finish(placement, { state: 'rejected', error: result.refusal });
         this.betRejectedSubject.next(result.refusal);
       }
     });
@@ -82,18 +84,18 @@ export class BetSender extends BaseApiService {
   confirmSale(coupon: MyBet): void {
     // Another tab may have printed the ticket of this sale.
     this.store.takeOver(LocalStorageNamespace.PLACING);
-    const wish = this.wishes.lost();
-    if (wish) this.takePlaced(wish, coupon);
+    const placement = this.placements.unconfirmed();
+    if (placement) this.takePlaced(placement, coupon);
   }
 
-  private get seller(): Placing['soldBy'] {
+  private get seller(): BetPlacement['soldBy'] {
     if (this.authorizationService.isLoggedInAsTerminal()) return 'terminal';
     return this.authorizationService.isLoggedInAsMerchant() ? 'cashier' : undefined;
   }
 
-  private takePlaced(wish: Placing, answer: MyBet): void {
-    const coupon = { ...answer, source: wish.source };
-    this.wishes.settle(wish, { state: 'placed', coupon });
+  private takePlaced(placement: BetPlacement, answer: MyBet): void {
+    const coupon = { ...answer, source: placement.source };
+    this.placements.finish(placement, { state: 'placed', coupon });
     this.couponSearch.markKnown(coupon);
     this.betPlacedSubject.next(coupon);
   }
@@ -103,7 +105,7 @@ export class BetSender extends BaseApiService {
     this.authorizationService.intervalBalanceRequest();
     if (mode === 'real') return;
     if (state === 'done') this.bonusService.disableBonus();
-    else void this.bonusService.readAnew();
+    else void this.bonusService.reload();
   }
 }
 

@@ -8,7 +8,7 @@ import type { BetslipBet } from '../bets/betslip-bet';
 import { BetsService } from '../bets/bets.service';
 import { TypeService } from '../types/type.service';
 import { PlaceBetService } from './place-bet.service';
-import { WishesService } from './wishes.service';
+import { BetPlacements } from './bet-placements.service';
 
 /**
  * Keeps the customer's view of a cashier's betslip current. While the cashier is shown a placed coupon, the customer
@@ -21,7 +21,7 @@ export class CustomerDisplay {
   private readonly display = inject(DisplayLink);
   private readonly placeBetService = inject(PlaceBetService);
   private readonly typeService = inject(TypeService);
-  private readonly wishes = inject(WishesService);
+  private readonly placements = inject(BetPlacements);
 
   constructor() {
     this.bets.betsChanged.subscribe(() => this.update());
@@ -31,7 +31,7 @@ export class CustomerDisplay {
       const { totalStake, possMaxWinnings } = this.typeService.activeMoney();
       totalStake();
       possMaxWinnings();
-      this.wishes.result();
+      this.placements.result();
       if (this.bets.bets().length > 0) untracked(() => this.update());
     });
   }
@@ -39,7 +39,7 @@ export class CustomerDisplay {
   private update(): void {
     if (!this.authorizationService.isLoggedInAsMerchant()) return;
     const bets = this.bets.bets();
-    const result = this.wishes.result();
+    const result = this.placements.result();
     const summary =
       result?.state === 'placed'
         ? placedSummary(result.coupon)

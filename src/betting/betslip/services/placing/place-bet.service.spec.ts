@@ -20,7 +20,7 @@ import { UserService } from '../user.service';
 import { PlaceBetService } from './place-bet.service';
 import type { PlaceBetRequest } from './place-bet-request';
 import { SeenResults } from './seen-results.service';
-import { WishesService } from './wishes.service';
+import { BetPlacements } from './bet-placements.service';
 
 const bonusClient = {
   odds_betslip_behavior: 'accept_higher' as const,
@@ -47,7 +47,7 @@ describe('placing', () => {
 
   const posted = () => slip.posted();
   const single = () => slip.single();
-  const told = () => TestBed.inject(WishesService).result();
+  const placingResult = () => TestBed.inject(BetPlacements).result();
   const bodyOf = () => posted()[0]?.request.body as PlaceBetRequest;
   const entries = ({ bets }: PlaceBetRequest) =>
     bets.map(({ type, total_stake, bet_items }) => [type, total_stake, bet_items.map(({ id, stake }) => [id, stake])]);
@@ -110,7 +110,7 @@ describe('placing', () => {
     placing.placeBet();
     slip.client = { ...bonusClient, balance: { ...bonusClient.balance, bonus_code: '' } };
     await vi.advanceTimersByTimeAsync(45_000);
-    expect(told()).toEqual({ state: 'unknown' });
+    expect(placingResult()).toEqual({ state: 'unknown' });
     expect(TestBed.inject(BonusService).bonus()).toBeNull();
   });
 
@@ -213,7 +213,7 @@ describe('placing', () => {
     expect(combi.totalStake()).toBe(56.81);
   });
 
-  describe('never makes two bets of one wish', () => {
+  describe('never places the same bet twice', () => {
     it('on double taps, before and after the answer', async () => {
       await single();
       placing.placeBet();
@@ -334,8 +334,8 @@ describe('placing', () => {
     placing.placeBet();
     posted()[0]?.flush(body, { status: 400, statusText: '' });
     expect(placing.showProcessingModal()).toBe(false);
-    if (result) expect(told()).toMatchObject({ state: 'rejected', error: result });
-    else expect(told()).toBeUndefined();
+    if (result) expect(placingResult()).toMatchObject({ state: 'rejected', error: result });
+    else expect(placingResult()).toBeUndefined();
     expect(TestBed.inject(ErrorsService).getError(eError.Suspended).visible).toBe(banner);
     expect(await slip.validated()).toEqual(['single/?selections=1']);
     expect(TestBed.inject(BetsService).getNumberOfBets()).toBe(1);

@@ -24,7 +24,7 @@ import { UserService } from '../user.service';
 import { BetSender } from './bet-sender.service';
 import { type BetslipCouponData, systemDataOf } from './coupon-data';
 import { type PlaceBetRequest, prepareEntries } from './place-bet-request';
-import { WishesService } from './wishes.service';
+import { BetPlacements } from './bet-placements.service';
 
 const RATES_CHANGED = 5001;
 const SUSPENDED = 5006;
@@ -57,7 +57,7 @@ export class PlaceBetService {
   private readonly toggleService = inject(ToggleService);
   private readonly typeService = inject(TypeService);
   private readonly userService = inject(UserService);
-  private readonly wishes = inject(WishesService);
+  private readonly placements = inject(BetPlacements);
   private readonly single = inject(TypeSingleService);
   private readonly combi = inject(TypeCombiService);
   private readonly system = inject(TypeSystemService);
@@ -81,7 +81,7 @@ export class PlaceBetService {
   );
   readonly canBePlaced = computed(() => this.isWhole() && this.terminalCash.allowsBets() && this.isSellerKnown());
   /** A bet was sent, and the sportsbook hasn't answered yet. */
-  readonly showProcessingModal = computed(() => !!this.wishes.current() && !this.wishes.result());
+  readonly showProcessingModal = computed(() => !!this.placements.current() && !this.placements.result());
   /** The odds changed: "potwierdź" and "anuluj" take the place button's place. */
   readonly showConfirmOrCancelButtons = signal(false);
   /** Changed odds that the player is asked to accept, until he has decided. */

@@ -5,32 +5,32 @@ import { environment } from '../../../../environments/environment';
 import type { PlacingRefusal } from '../../../../records/betslip-answers.model';
 import type { MyBet } from '../../../../records/my-bet.model';
 import { PlayerSession } from '../../../../session/player-session';
-import { KeptNotices } from '../../../wishes/kept-notices.service';
+import { UnreadNotices } from '../../../pending-operations/unread-notices.service';
 import { CouponSearch } from './coupon-search.service';
-import type { Placing } from './wishes.service';
+import type { BetPlacement } from './bet-placements.service';
 
-type Told = Outcome<MyBet, PlacingRefusal>;
+type PlacingOutcome = Outcome<MyBet, PlacingRefusal>;
 
-const UNKNOWN: Told = { state: 'unknown' };
+const UNKNOWN: PlacingOutcome = { state: 'unknown' };
 const sentTwice = (id: number): string =>
   `Zapisano też drugi taki sam kupon, numer ${id}. Przez zerwane połączenie zakład mógł dotrzeć do nas dwa razy.`;
 
 /**
  * Finds bets that were placed twice: a browser whose connection has closed sends a request again by itself. Where the
- * sportsbook books no keys, the page hears only what has become of the second request.
+ * sportsbook doesn't support idempotency keys, the page hears only what has become of the second request.
  */
 @Service()
 export class SecondRequests {
   private readonly coupons = inject(CouponSearch);
-  private readonly notices = inject(KeptNotices);
+  private readonly notices = inject(UnreadNotices);
   private readonly session = inject(PlayerSession);
 
   /** A sportsbook's "no" stands only when no such coupon is on record: the first request may have used the money. */
-  check(wish: Placing, told: Told): Observable<Told> {
-    if (environment.idempotencyKeys || told.state !== 'refused' || told.status === 401) return of(told);
-    if (!this.isPlayerHere(wish)) return of(UNKNOWN);
-    return this.coupons.find(wish.trace).pipe(
-      map((found) => (found ? UNKNOWN : told)),
+  check(placement: BetPlacement, outcome: PlacingOutcome): Observable<PlacingOutcome> {
+    if (environment.idempotencyKeys || outcome.state !== 'refused' || outcome.status === 401) return of(outcome);
+    if (!this.isPlayerHere(placement)) return of(UNKNOWN);
+    return this.coupons.find(placement.trace).pipe(
+      map((found) => (found ? UNKNOWN : outcome)),
       catchError(() => of(UNKNOWN)),
     );
   }
@@ -39,20 +39,20 @@ export class SecondRequests {
    * Called after the sportsbook's "yes", when the bet's own coupon is known: tells the player of a second coupon like
    * it.
    */
-  tellIfTwice(wish: Placing): void {
-    if (environment.idempotencyKeys || !this.isPlayerHere(wish)) return;
-    this.coupons.find(wish.trace).subscribe({
+  tellIfTwice(placement: BetPlacement): void {
+    if (environment.idempotencyKeys || !this.isPlayerHere(placement)) return;
+    this.coupons.find(placement.trace).subscribe({
       next: (twin) => {
         if (!twin) return;
         this.coupons.markKnown(twin);
-        this.notices.add(wish, sentTwice(twin.id));
+        this.notices.add(placement, sentTwice(twin.id));
       },
       error: () => undefined,
     });
   }
 
   /** The list of coupons is read for whoever is here: another player's list says nothing of this bet. */
-  private isPlayerHere({ player }: Placing): boolean {
-    return player === this.session.mark();
+  private isPlayerHere({ player }: BetPlacement): boolean {
+    return player === this.session.playerHash();
   }
 }

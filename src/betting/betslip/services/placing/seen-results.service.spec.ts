@@ -5,9 +5,9 @@ import { BetsService } from '../bets/bets.service';
 import { TypeSingleService } from '../types/type-single.service';
 import { PlaceBetService } from './place-bet.service';
 import { SeenResults } from './seen-results.service';
-import { WishesService } from './wishes.service';
+import { BetPlacements } from './bet-placements.service';
 
-describe('placing never makes two bets of one wish', () => {
+describe('the betslip never places the same bet twice', () => {
   let slip: BetslipFixture;
   let placing: PlaceBetService;
   let results: SeenResults;
@@ -22,7 +22,7 @@ describe('placing never makes two bets of one wish', () => {
 
   const posted = () => slip.posted();
   const single = () => slip.single();
-  const told = () => TestBed.inject(WishesService).result();
+  const placingResult = () => TestBed.inject(BetPlacements).result();
   const restart = async () => {
     await slip.settle();
     await vi.advanceTimersByTimeAsync(1);
@@ -39,7 +39,7 @@ describe('placing never makes two bets of one wish', () => {
     placing.placeBet();
     posted()[0]?.flush(coupon);
     expect(placing.showProcessingModal()).toBe(false);
-    expect(told()).toEqual({ state: 'placed', coupon: { ...coupon, source: 'betslip' } });
+    expect(placingResult()).toEqual({ state: 'placed', coupon: { ...coupon, source: 'betslip' } });
     results.closeResult();
     expect(TestBed.inject(BetsService).bets()).toEqual([]);
     expect(TestBed.inject(TypeSingleService).totalStake()).toBe(0);
@@ -67,22 +67,22 @@ describe('placing never makes two bets of one wish', () => {
     placing.placeBet();
     if (answer) posted()[0]?.flush(answer);
     await restart();
-    expect(told()).toMatchObject(result);
+    expect(placingResult()).toMatchObject(result);
     expect(posted()).toEqual([]);
     slip.tap(2);
     results.closeResult();
     expect(TestBed.inject(BetsService).getSelectionsIds()).toEqual(answer ? [2] : [1, 2]);
     await restart();
-    expect(told()).toBeUndefined();
+    expect(placingResult()).toBeUndefined();
   });
 
   it("when its result was read and never closed: the next login leaves today's stake alone", async () => {
     await single();
     placing.placeBet();
     posted()[0]?.flush(coupon);
-    const wishes = TestBed.inject(WishesService);
-    wishes.markRead(wishes.current()!);
-    expect(told()?.state).toBe('placed');
+    const placements = TestBed.inject(BetPlacements);
+    placements.markRead(placements.current()!);
+    expect(placingResult()?.state).toBe('placed');
     const session = TestBed.inject(PlayerSession);
     session.change();
     await slip.settle();
@@ -91,6 +91,6 @@ describe('placing never makes two bets of one wish', () => {
     TestBed.inject(TypeSingleService).enterTotalStake(20);
     session.change('gracz');
     await slip.settle();
-    expect([told(), TestBed.inject(TypeSingleService).totalStake()]).toEqual([undefined, 20]);
+    expect([placingResult(), TestBed.inject(TypeSingleService).totalStake()]).toEqual([undefined, 20]);
   });
 });

@@ -4,7 +4,7 @@ import { PickedSelections } from '../../../../offer/odds/picked-selections';
 import { CompulsoryDialogs } from '../../../../session/compulsory-dialogs.service';
 import { PlayerSession } from '../../../../session/player-session';
 import { PlaceBetService } from './place-bet.service';
-import { WishesService } from './wishes.service';
+import { BetPlacements } from './bet-placements.service';
 
 /** Puts the result of a bet away once its player has closed or read it. */
 @Service()
@@ -13,14 +13,14 @@ export class SeenResults {
   private readonly merchant = inject(MerchantService);
   private readonly picked = inject(PickedSelections);
   private readonly placeBetService = inject(PlaceBetService);
-  private readonly wishes = inject(WishesService);
+  private readonly placements = inject(BetPlacements);
 
   constructor() {
-    this.compulsoryDialogs.isResultOpen = () => !!this.wishes.result();
+    this.compulsoryDialogs.isResultOpen = () => !!this.placements.result();
     const session = inject(PlayerSession);
     // At each start and each login, a bet's result that the player has read before is put away.
     effect(() => {
-      session.mark();
+      session.playerHash();
       untracked(() => this.passOverReadResult());
     });
   }
@@ -30,20 +30,20 @@ export class SeenResults {
    * account leave it also when nobody knows whether they were placed: he can't look that up, and would press again.
    */
   closeResult(): void {
-    const wish = this.wishes.current();
+    const placement = this.placements.current();
     this.closeResultAndKeepBets();
-    const state = wish?.result?.state;
+    const state = placement?.result?.state;
     // The cashier hasn't found the sale on record: its customer gets his money back.
-    if (state === 'unknown' && wish?.soldBy === 'cashier') this.merchant.pullOutCashbox();
-    const isSpent = state === 'placed' || (state === 'unknown' && wish?.soldBy === 'terminal');
+    if (state === 'unknown' && placement?.soldBy === 'cashier') this.merchant.pullOutCashbox();
+    const isSpent = state === 'placed' || (state === 'unknown' && placement?.soldBy === 'terminal');
     // `selections` is empty where another betslip has been begun since: its bets and stakes stay.
-    if (isSpent && wish?.selections.length) this.placeBetService.clearBetslipData(wish.selections);
+    if (isSpent && placement?.selections.length) this.placeBetService.clearBetslipData(placement.selections);
   }
   /** For "zachowaj selekcje" and for closing the error dialog: the bets stay on the betslip. */
   closeResultAndKeepBets(): void {
-    const wish = this.wishes.current();
-    if (!wish?.result) return;
-    this.wishes.remove(wish);
+    const placement = this.placements.current();
+    if (!placement?.result) return;
+    this.placements.remove(placement);
     this.compulsoryDialogs.resume();
   }
 
@@ -52,9 +52,9 @@ export class SeenResults {
    * since, their stakes stay.
    */
   private passOverReadResult(): void {
-    const wish = this.wishes.current();
-    if (!wish?.isRead) return;
-    if (wish.selections.some((id) => this.picked.ids.value.has(id))) this.closeResult();
+    const placement = this.placements.current();
+    if (!placement?.isRead) return;
+    if (placement.selections.some((id) => this.picked.ids.value.has(id))) this.closeResult();
     else this.closeResultAndKeepBets();
   }
 }

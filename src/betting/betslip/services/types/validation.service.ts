@@ -33,13 +33,13 @@ export class ValidationService extends BaseApiService {
   private readonly single = inject(TypeSingleService);
   private readonly combi = inject(TypeCombiService);
   private readonly system = inject(TypeSystemService);
-  private readonly isConnectionTold = inject(UnconfirmedMatches).isProblem;
+  private readonly isConnectionProblemShown = inject(UnconfirmedMatches).isProblem;
   private request = Subscription.EMPTY;
   private settle: (isApplied: Promise<boolean>) => void = () => undefined;
 
   readonly validateChanged = new Subject<void>();
   /** True while the dialog of a loaded e-coupon will name the bets that have gone. */
-  isLossToldElsewhere = (): boolean => false;
+  areGoneBetsShownElsewhere = (): boolean => false;
 
   /**
    * Gives true once an answer has been applied, false when none comes. If a newer validation replaces this one, its
@@ -62,7 +62,8 @@ export class ValidationService extends BaseApiService {
             // one. No answer came that would clear the mark, so it is cleared here.
             if (this.bets.bets().filter(({ errors }) => errors.length > 0).length === 1) this.clearBetsErrors();
             // The connection notice says already that there is a problem.
-            if (!this.isConnectionTold()) this.snackbarService.show({ content: SnackContentEnum.CONNECTION_PROBLEM });
+            if (!this.isConnectionProblemShown())
+              this.snackbarService.show({ content: SnackContentEnum.CONNECTION_PROBLEM });
             resolve(false);
           },
         });
@@ -94,7 +95,7 @@ export class ValidationService extends BaseApiService {
   settleLoss(): void {
     if (this.typeStates.activeType() === Type.Single) this.single.settleStakes();
     else this.combi.settleStake();
-    if (!this.isLossToldElsewhere()) this.snackbarService.show({ content: GONE });
+    if (!this.areGoneBetsShownElsewhere()) this.snackbarService.show({ content: GONE });
   }
 
   private ask(): Observable<boolean> {

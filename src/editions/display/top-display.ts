@@ -1,11 +1,11 @@
 import { terminalHost } from '../../native/terminal-host';
 import { DisplayLink } from '../../session/ports';
-import { ImitatedUpperWindow } from '../../shop/terminal-host/imitated-upper-window';
+import { ImitatedTopWindow } from '../../shop/terminal-host/imitated-top-window';
 import { TopDisplayService } from '../../shop/top-display/top-display.service';
 import { startDisplay } from './display-app';
 
 /** The screen above a terminal or a cashier station. */
-export function startUpperDisplay(): void {
+export function startTopDisplay(): void {
   Object.assign(document.documentElement.dataset, { theme: 'dark', device: 'tv' });
   // The page keeps room for the main display's header, which would push this screen's lower edge out of sight.
   document.querySelector('mobile-menu')?.remove();
@@ -23,7 +23,7 @@ export function startUpperDisplay(): void {
 
 /** In a plain browser the window that has opened this one plays the main display. */
 function imitateLink(): void {
-  const upperWindow = new ImitatedUpperWindow();
-  upperWindow.connectToOpener();
-  terminalHost.TerminalSendMessage = (source, text) => upperWindow.send(source, text);
+  const topWindow = new ImitatedTopWindow();
+  topWindow.connectToOpener();
+  terminalHost.TerminalSendMessage = (source, text) => topWindow.send(source, text);
 }

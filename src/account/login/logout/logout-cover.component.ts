@@ -19,7 +19,7 @@ const SHOWS_AFTER = 300;
  * failed logout is told here, too: without a connection no other dialog could be loaded.
  */
 @Component({
-  selector: 'leaving-cover',
+  selector: 'logout-cover',
   template: `
     <dialog #cover aria-label="Wylogowanie" [class.is-shown]="isShown()" (close)="cover.showModal()">
       @if (hasFailed()) {
@@ -58,7 +58,7 @@ const SHOWS_AFTER = 300;
     }
   `,
 })
-export class LeavingCoverComponent {
+export class LogoutCoverComponent {
   readonly hasFailed = input.required<boolean>();
   readonly tryAgain = output();
   readonly stay = output();

@@ -2,18 +2,18 @@ import type { FastifyInstance, FastifyReply, FastifyRequest } from 'fastify';
 import { refuse } from './accounts/requests.ts';
 import { type Session, cookieOf, giveCookies } from './accounts/sessions.ts';
 import { HttpError } from './errors.ts';
-import { keptWith, type Office } from './office.ts';
+import { lazyState, type Office } from './office.ts';
 
 const KEPT = 24 * 60 * 60 * 1000;
 /** How long a browser that still has the cookie from before a login may ask for that login's answer again. */
 const LOGIN_KEPT = 60_000;
 /**
- * A wish that is refused with one of these statuses stays open: it may still be done after a login or with a fresh
- * token.
+ * A request that is refused with one of these statuses stays open: it may still be carried out after a login or with a
+ * fresh token.
  */
 const NOT_BOOKED = [401, 403];
 
-interface Wish {
+interface IdempotencyRecord {
   at: number;
   sender?: Session;
   /**
@@ -28,21 +28,21 @@ interface Wish {
   given?: { session: Session; live: string };
 }
 
-/** Wishes by their owner and their idempotency key. */
-const wishesOf = keptWith((_office: Office) => new Map<string, Wish>());
+/** Requests by their sender and their idempotency key. */
+const recordsOf = lazyState((_office: Office) => new Map<string, IdempotencyRecord>());
 
-export const keyOf = ({ switches }: Office, { headers }: FastifyRequest): string | undefined =>
+export const idempotencyKeyOf = ({ switches }: Office, { headers }: FastifyRequest): string | undefined =>
   (switches.idempotencyKeys && headers['idempotency-key']?.toString()) || undefined;
 
 /**
- * One wish, one answer, for every route that is added to the scope from now on: a request that comes again under its
- * idempotency key changes nothing and hears what the first one did. Without a key each request is a wish of its own.
+ * Makes every route that is added to the scope from now on idempotent: a request that comes again under its idempotency
+ * key changes nothing and gets the first answer. Without a key each request is carried out.
  */
-export function honourKeys(scope: FastifyInstance, office: Office): void {
+export function supportIdempotencyKeys(scope: FastifyInstance, office: Office): void {
   scope.addHook('onRoute', (route) => {
     const { handler } = route;
     route.handler = function (request, reply) {
-      const key = keyOf(office, request);
+      const key = idempotencyKeyOf(office, request);
       const work = () => handler.call(this, request, reply);
       return key ? once(office, key, reply, work) : work();
     };
@@ -52,42 +52,42 @@ export function honourKeys(scope: FastifyInstance, office: Office): void {
 async function once(office: Office, key: string, reply: FastifyReply, work: () => unknown): Promise<unknown> {
   const { clock, sessions } = office;
   const { request } = reply;
-  const wishes = wishesOf(office);
-  for (const [id, { at }] of wishes) if (at < clock.now() - KEPT) wishes.delete(id);
+  const records = recordsOf(office);
+  for (const [id, { at }] of records) if (at < clock.now() - KEPT) records.delete(id);
 
   const sender = sessions.find(request);
   const ofCookie = (cookie: string) => `cookie ${cookie} ${key}`;
   const ofSession = ofCookie(cookieOf(request));
   const ofOwner = sender?.account ? `account ${sender.account.login} ${key}` : ofSession;
-  const sessionsOwn = wishes.get(ofSession);
+  const sessionsOwn = records.get(ofSession);
   if (sessionsOwn && !mayAskFor(sessionsOwn, sender, clock.now())) throw refuse.request('Ta sesja już wygasła', 401);
-  const known = sessionsOwn ?? wishes.get(ofOwner);
+  const known = sessionsOwn ?? records.get(ofOwner);
   if (known) return tellAgain(known, reply);
 
-  const wish: Wish = { at: clock.now(), sender, isOnItsWay: !reply.raw.destroyed };
-  wishes.set(ofOwner, wish);
-  reply.raw.once('close', () => (wish.isOnItsWay = false));
+  const record: IdempotencyRecord = { at: clock.now(), sender, isOnItsWay: !reply.raw.destroyed };
+  records.set(ofOwner, record);
+  reply.raw.once('close', () => (record.isOnItsWay = false));
   try {
     const body = await work();
-    wish.answer = { status: reply.statusCode, body: structuredClone(body) };
+    record.answer = { status: reply.statusCode, body: structuredClone(body) };
     return body;
   } catch (error) {
-    // A refusal counts as the wish's answer. After any other error, such as an upload that broke off half-way, the wish
-    // can still be done.
+    // A refusal counts as the answer. After any other error, such as an upload that broke off half-way, the request can
+    // still be carried out.
     if (error instanceof HttpError && !NOT_BOOKED.includes(error.statusCode))
-      wish.answer = { status: error.statusCode, body: error.body };
+      record.answer = { status: error.statusCode, body: error.body };
     throw error;
   } finally {
     const session = sessions.givenTo(request);
     // An answer that brings cookies is only for the browser that asked, not for others with the same player logged in.
-    if (session || !wish.answer) wishes.delete(ofOwner);
-    if (wish.answer && session) {
-      wish.given = { session, live: session.live };
-      wishes.set(ofCookie(session.key), wish);
+    if (session || !record.answer) records.delete(ofOwner);
+    if (record.answer && session) {
+      record.given = { session, live: session.live };
+      records.set(ofCookie(session.key), record);
     }
-    // Some wishes end the player's login, such as a break from playing. When one comes again, only its cookie tells
+    // Some requests end the player's login, such as a break from playing. When one comes again, only its cookie tells
     // whose it is.
-    if (wish.answer && (session || !sender?.account)) wishes.set(ofSession, wish);
+    if (record.answer && (session || !sender?.account)) records.set(ofSession, record);
   }
 }
 
@@ -95,13 +95,13 @@ async function once(office: Office, key: string, reply: FastifyReply, work: () =
  * Whether a repeated request may get the first request's answer. An answer with a login's cookies is only for the
  * browser that has logged in, and only while that login lasts.
  */
-function mayAskFor({ at, sender, given }: Wish, asker: Session | undefined, now: number): boolean {
+function mayAskFor({ at, sender, given }: IdempotencyRecord, asker: Session | undefined, now: number): boolean {
   if (!given) return asker === sender;
   if (given.session.live !== given.live) return false;
   return asker === given.session || (now - at <= LOGIN_KEPT && (!asker || asker.endedBy === given.session));
 }
 
-function tellAgain({ isOnItsWay, answer, given }: Wish, reply: FastifyReply): unknown {
+function tellAgain({ isOnItsWay, answer, given }: IdempotencyRecord, reply: FastifyReply): unknown {
   if (isOnItsWay || !answer) {
     reply.header('retry-after', '1');
     throw refuse.request('Ta operacja jeszcze trwa', 409);

@@ -7,18 +7,18 @@ import type { EditableProfile } from '../../src/records/profile.model.ts';
 import type { OperatorControl } from './operator-control.ts';
 import { Registration } from './registration.ts';
 
-/** Something that a player wants of his account: the form is filled in and waits for the tap on `key`. */
-export interface Wish {
-  key: Locator;
+/** A change that a player makes to his account: the form is filled in and waits for the tap on `button`. */
+export interface AccountAction {
+  button: Locator;
   request: Pick<Fault, 'path' | 'method'>;
-  /** What the player reads once the wish is done, or a look at the screen where no words say so. */
+  /** What the player reads once the change is made, or a look at the screen where no words say so. */
   yes: RegExp | (() => Promise<boolean>);
-  /** How often the server has carried the wish out. */
+  /** How often the server has made the change. */
   acted: () => Promise<number | boolean>;
 }
 
 export interface Story {
-  told: 'yes' | 'yes, twice' | 'no' | 'unknown';
+  reported: 'yes' | 'yes, twice' | 'no' | 'unknown';
   words: string;
   acted: number;
 }
@@ -33,13 +33,13 @@ const UNKNOWN = /Nie wiemy, czy|może być już założone/;
 const NO =
   /nie powiodła się|Nie udało się|Problemy z połączeniem|nieprawidłow|Nie ma taki|wykorzystany|Niepoprawny|nie jest teraz|Zaloguj się, aby|najwyżej|wygasła/i;
 /** In milliseconds: the longest that the app leaves anybody without a word, with some time for a busy machine. */
-const PATIENCE = 90_000;
+const TIMEOUT = 90_000;
 
 /**
  * The changes that a player can make to his account in the phone app. `send()` tells what he reads, and what the server
  * has really done.
  */
-export class AccountWishes {
+export class AccountActions {
   /** Password of the player who is logged in. */
   password = '';
   readonly #page: Page;
@@ -52,9 +52,9 @@ export class AccountWishes {
   }
 
   async send(
-    { key, request, yes, acted }: Wish,
+    { button, request, yes, acted }: AccountAction,
     trouble?: Omit<Fault, 'path'>,
-    tap = (key: Locator) => key.click(),
+    tap = (button: Locator) => button.click(),
   ): Promise<Story> {
     const page = this.#page;
     if (trouble) await this.#control.failNext(request.path, { ...request, ...trouble });
@@ -66,10 +66,10 @@ export class AccountWishes {
         for (const one of document.querySelectorAll<HTMLElement>(places)) if (one.offsetHeight) read.add(one.innerText);
       }, 30);
     });
-    await tap(key);
+    await tap(button);
     const read = () => page.evaluate(() => [...globalThis.wordsRead].join(' ').replace(/\s+/g, ' '));
     const isYes = async () => (yes instanceof RegExp ? yes.test(await read()) : yes());
-    for (const until = Date.now() + PATIENCE; ; await page.waitForTimeout(100)) {
+    for (const until = Date.now() + TIMEOUT; ; await page.waitForTimeout(100)) {
       const words = await read();
       if (UNKNOWN.test(words) || NO.test(words) || (await isYes())) break;
       if (Date.now() > until) throw new Error(`Nothing was told: ${words}`);
@@ -80,37 +80,37 @@ export class AccountWishes {
     const words = await read();
     const times = Number(await acted());
     const done = words.includes('dwa razy') ? 'yes, twice' : 'yes';
-    return { told: UNKNOWN.test(words) ? 'unknown' : NO.test(words) ? 'no' : done, words, acted: times };
+    return { reported: UNKNOWN.test(words) ? 'unknown' : NO.test(words) ? 'no' : done, words, acted: times };
   }
 
-  async voucher(): Promise<Wish> {
+  async voucher(): Promise<AccountAction> {
     await this.open('/pl/platnosci/kod promocyjny');
     await this.#page.getByLabel('Wprowadź swój kod promocyjny').fill('BONUS10');
     return {
-      key: this.#key('ODBIERZ'),
+      button: this.#button('ODBIERZ'),
       request: { path: 'promocodes/use' },
       yes: /Dodaliśmy 10 PLN/,
       acted: await this.#growthOf(QUEUE),
     };
   }
 
-  async newPassword(): Promise<Wish> {
+  async newPassword(): Promise<AccountAction> {
     const next = this.#nextPassword();
     await this.open(`${SETTINGS}change-password`);
     await this.#fill({ 'Aktualne hasło:': this.password, 'Nowe hasło:': next, 'Powtórz hasło:': next });
-    return { ...this.#passwordWish(next), yes: /Dane zostały pomyślnie zapisane/ };
+    return { ...this.#passwordAction(next), yes: /Dane zostały pomyślnie zapisane/ };
   }
 
-  async newPasswordAndPin(): Promise<Wish> {
+  async newPasswordAndPin(): Promise<AccountAction> {
     const next = this.#nextPassword();
     await this.open(`${SETTINGS}zmien-haslo-i-pin`);
     await this.#fill({ 'Hasło bieżące:': this.password, 'Nowe hasło:': next, 'Powtórz hasło:': next });
     await this.#fill({ 'Nowy pin:': '0099', 'Potwórz pin:': '0099' });
-    return { ...this.#passwordWish(next), yes: /Zmiana zakończona sukcesem/ };
+    return { ...this.#passwordAction(next), yes: /Zmiana zakończona sukcesem/ };
   }
 
   /** The new password that the app demands after a login by the code of a password reminder. */
-  async forcedPassword(): Promise<Wish> {
+  async forcedPassword(): Promise<AccountAction> {
     const next = this.#nextPassword();
     const { personal } = await this.#read<EditableProfile>('/user-api/user/edit_profile/');
     await this.post('restore_password/', { telephone: personal.telephone });
@@ -118,11 +118,11 @@ export class AccountWishes {
     await this.open('/pl');
     for (const name of ['nowe hasło', 'powtórz nowe hasło'])
       await this.#page.getByPlaceholder(name, { exact: true }).fill(next);
-    return { ...this.#passwordWish(next), key: this.#key('Reset'), yes: /Twoje hasło zostało zmienione/ };
+    return { ...this.#passwordAction(next), button: this.#button('Reset'), yes: /Twoje hasło zostało zmienione/ };
   }
 
   /** A changed telephone number, with the SMS code that went to the new one. */
-  async telephone(): Promise<Wish> {
+  async telephone(): Promise<AccountAction> {
     const number = String(600_700_000 + ++this.#count);
     await this.open(`${SETTINGS}edytuj-profil`);
     await this.#fill({ 'Telefon:': `+48 ${number}` });
@@ -131,14 +131,14 @@ export class AccountWishes {
     await sent;
     await this.#page.getByLabel('Kod z SMS').fill('123456');
     return {
-      key: this.#key('zapisz zmiany'),
+      button: this.#button('zapisz zmiany'),
       request: { path: 'user/edit_profile/', method: 'POST' },
       yes: /Dane zostały pomyślnie zapisane/,
       acted: async () => (await this.#read<EditableProfile>('/user-api/user/edit_profile/')).personal.telephone === number, // prettier-ignore
     };
   }
 
-  async document(): Promise<Wish> {
+  async document(): Promise<AccountAction> {
     const name = `rachunek-${++this.#count}.pdf`;
     await this.open(`${SETTINGS}moje-dokumenty`);
     const section = this.#page.locator('section', { hasText: 'WAŻNE POTWIERDZENIE ADRESU' });
@@ -147,21 +147,21 @@ export class AccountWishes {
       .setInputFiles({ name, mimeType: 'application/pdf', buffer: Buffer.alloc(2e6) });
     const read = () => this.#read<UserDocuments>('/user-api/user/get_user_documents/');
     return {
-      key: this.#key('akceptuj'),
+      button: this.#button('akceptuj'),
       request: { path: 'upload_document' },
       yes: /Dokument został poprawnie wysłany/,
       acted: async () => (await read()).documents.p!.filter((one) => one.name === name).length,
     };
   }
 
-  async deleteMessage(): Promise<Wish> {
+  async deleteMessage(): Promise<AccountAction> {
     const INBOX = '/user-api/inbox/me/';
     const { results } = await this.#read<Paged<{ id: number }>>(INBOX);
     await this.open(`${SETTINGS}inbox/${results[0]!.id}`);
-    await this.#key('wykasuj').click();
+    await this.#button('wykasuj').click();
     const growth = await this.#growthOf(INBOX);
     return {
-      key: this.#key('Tak'),
+      button: this.#button('Tak'),
       request: { path: 'inbox/me/', method: 'DELETE' },
       yes: () => this.#page.locator('inbox-details-page').isHidden(),
       acted: async () => 0 - (await growth()),
@@ -169,30 +169,30 @@ export class AccountWishes {
   }
 
   /** Moves the third bonus of the queue; the queue needs five, so that it can go either way. */
-  async moveBonus(key: 'W GÓRĘ' | 'W DÓŁ'): Promise<Wish> {
-    const direction = key === 'W DÓŁ' ? 1 : -1;
+  async moveBonus(button: 'W GÓRĘ' | 'W DÓŁ'): Promise<AccountAction> {
+    const direction = button === 'W DÓŁ' ? 1 : -1;
     const { id, bonus_amount } = (await this.#openQueue())[2]!;
     const place = async () => (await this.#read<Paged<QueuedBonus>>(QUEUE)).results.findIndex((one) => one.id === id);
     return {
-      key: this.#page.locator('.actions').nth(2).getByRole('button', { name: key }),
+      button: this.#page.locator('.actions').nth(2).getByRole('button', { name: button }),
       request: { path: 'reorder-user-bonus' },
       yes: async () => (await this.#shownAmounts())[2 + direction] === bonus_amount,
       acted: async () => Math.abs((await place()) - 2),
     };
   }
 
-  async rejectBonus(): Promise<Wish> {
+  async rejectBonus(): Promise<AccountAction> {
     const [first] = await this.#openQueue();
     const growth = await this.#growthOf(QUEUE);
     return {
-      key: this.#key('ODRZUĆ').first(),
+      button: this.#button('ODRZUĆ').first(),
       request: { path: 'cancel-user-bonus-queue-item' },
       yes: async () => (await this.#shownAmounts())[0] !== first!.bonus_amount,
       acted: async () => 0 - (await growth()),
     };
   }
 
-  async cancelBonus(): Promise<Wish> {
+  async cancelBonus(): Promise<AccountAction> {
     const GRANTED = '/wallet-api/api/user/list_bonuses/';
     // The app has no button to cancel a bonus of the sportsbook, and the stand-in server grants no others: so the test
     // turns it into one of the casino.
@@ -203,42 +203,42 @@ export class AccountWishes {
     const list = this.#page.locator('my-bonuses');
     await list.getByRole('button', { name: 'Anuluj' }).click();
     return {
-      key: this.#key('Tak, chcę anulować bonus'),
+      button: this.#button('Tak, chcę anulować bonus'),
       request: { path: 'cancel-bonus' },
       yes: () => list.getByText('Anulowany').isVisible(),
       acted: async () => (await this.#read<Paged<GrantedBonus>>(GRANTED)).results[0]!.raw_status === 'C',
     };
   }
 
-  async withdrawal(amount: number): Promise<Wish> {
+  async withdrawal(amount: number): Promise<AccountAction> {
     await this.open('/pl/platnosci/wypłata');
-    await this.#key('Wypłata BANK_TRANSFER').click();
+    await this.#button('Wypłata BANK_TRANSFER').click();
     await this.#page.getByRole('button', { name: /^Konto/ }).click();
     await this.#page.getByRole('dialog').getByRole('button', { name: /\d{4}/ }).click();
     await this.#page.getByLabel('Kwota').fill(String(amount));
     return {
-      key: this.#key('Potwierdź'),
+      button: this.#button('Potwierdź'),
       request: { path: 'api/withdraw/31', method: 'POST' },
       yes: () => this.#page.locator('withdrawals-in-progress').isVisible(),
       acted: await this.#growthOf('/payment-api/rest/userwithdrawals/'),
     };
   }
 
-  async shortBreak(): Promise<Wish> {
+  async shortBreak(): Promise<AccountAction> {
     await this.open(`${SETTINGS}odpowiedzialna-gra`);
     await this.#page.getByRole('tab', { name: 'Krótka Przerwa' }).click();
     return this.#block(() => this.#page.getByRole('button', { name: /^login$/i }).isVisible());
   }
 
-  async selfExclusion(): Promise<Wish> {
+  async selfExclusion(): Promise<AccountAction> {
     await this.open(`${SETTINGS}samowykluczenie`);
     await this.#page.getByRole('button', { name: /^Na jak długo/ }).click();
-    await this.#key('3 miesiące').click();
+    await this.#button('3 miesiące').click();
     return this.#block(/success|Konto jest zablokowane do/);
   }
 
   /** The last step of a registration, by somebody new on the device. If it opens his account, he is logged in. */
-  async registration(): Promise<Wish> {
+  async registration(): Promise<AccountAction> {
     const login = `zofia${++this.#count}`;
     await this.leave();
     await this.open('/pl');
@@ -248,11 +248,11 @@ export class AccountWishes {
       telephone: `50${100_000 + this.#count}1`,
     });
     await registration.open();
-    const sent = this.#page.waitForResponse(/sms_verification\/\?phone/, { timeout: PATIENCE });
+    const sent = this.#page.waitForResponse(/sms_verification\/\?phone/, { timeout: TIMEOUT });
     await Promise.all([registration.fillAll(), sent]);
     await this.#fill({ 'Wprowadź swój kod:': '123456' });
     return {
-      key: this.#key('Kontynuuj'),
+      button: this.#button('Kontynuuj'),
       request: { path: 'register/sms_verification/', method: 'POST' },
       yes: /Zarejestrowano poprawnie/,
       acted: async () => {
@@ -288,19 +288,19 @@ export class AccountWishes {
     return (await this.#page.request.post(`/user-api/user/${path}`, { form, headers })).ok();
   }
 
-  async #block(yes: Wish['yes']): Promise<Wish> {
+  async #block(yes: AccountAction['yes']): Promise<AccountAction> {
     await this.#page.getByRole('button', { name: 'Zablokuj konto' }).click();
     return {
-      key: this.#page.getByRole('dialog').getByRole('button', { name: 'Zablokuj konto' }),
+      button: this.#page.getByRole('dialog').getByRole('button', { name: 'Zablokuj konto' }),
       request: { path: 'user/time_block/', method: 'POST' },
       yes,
       acted: async () => (await this.#read<{ status: string }>('/user-api/user/check-session/')).status === 'logout',
     };
   }
 
-  #passwordWish(next: string): Omit<Wish, 'yes'> {
+  #passwordAction(next: string): Omit<AccountAction, 'yes'> {
     return {
-      key: this.#key('zapisz zmiany'),
+      button: this.#button('zapisz zmiany'),
       request: { path: 'change_password' },
       acted: async () => {
         // Changes the password to itself. The old one comes first: a right one has to follow each wrong one, or the
@@ -320,7 +320,7 @@ export class AccountWishes {
 
   async #openQueue(): Promise<QueuedBonus[]> {
     await this.open('/pl/moje-bonusy/dostępny');
-    await this.#key('ODRZUĆ').first().waitFor();
+    await this.#button('ODRZUĆ').first().waitFor();
     return (await this.#read<Paged<QueuedBonus>>(QUEUE)).results;
   }
 
@@ -339,6 +339,6 @@ export class AccountWishes {
   }
 
   #nextPassword = () => `Inne+${2028 + ++this.#count}`;
-  #key = (name: string) => this.#page.getByRole('button', { name: new RegExp(`^\\s*${name}\\s*$`, 'i') });
+  #button = (name: string) => this.#page.getByRole('button', { name: new RegExp(`^\\s*${name}\\s*$`, 'i') });
   #read = async <T>(address: string) => (await (await this.#page.request.get(address)).json()) as T;
 }

@@ -3,7 +3,7 @@ import { RegistrationSender } from '../../registration-sender';
 
 /** The buttons back and on, at the end of each tab of a registration. */
 @Component({
-  selector: 'tab-keys',
+  selector: 'step-buttons',
   template: `
     @if (hasBack()) {
       <button type="button" class="qv-btn" [disabled]="isSending()" (click)="back.emit()">Powrót</button>
@@ -23,7 +23,7 @@ import { RegistrationSender } from '../../registration-sender';
     }
   `,
 })
-export class TabKeysComponent {
+export class StepButtonsComponent {
   protected readonly isSending = inject(RegistrationSender).isSending;
   readonly hasBack = input(true);
   readonly next = input('Następny');

@@ -5,7 +5,7 @@
 const KEEP_TIME = 5000;
 
 /** Values shared under a key: made for the first reader, ended 5 s after the last one has left. */
-export class Kept<Key, Value> {
+export class RefCountedCache<Key, Value> {
   private readonly entries = new Map<Key, { value: Value; readers: number }>();
   /** When keys lost their last reader, the earliest first. */
   private readonly left = new Map<Key, number>();

@@ -6,7 +6,7 @@ import { LogoutService } from '../login/logout/logout.service';
  * name.
  */
 @Component({
-  selector: 'log-out-key',
+  selector: 'log-out-button',
   template: `<button type="button" class="qv-link" (click)="logout.logOut()">Wyloguj</button>`,
   // The button stands where other dialogs have their close button, as far from the edge.
   styles: `
@@ -15,6 +15,6 @@ import { LogoutService } from '../login/logout/logout.service';
     }
   `,
 })
-export class LogOutKeyComponent {
+export class LogOutButtonComponent {
   protected readonly logout = inject(LogoutService);
 }

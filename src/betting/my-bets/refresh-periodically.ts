@@ -11,7 +11,7 @@ const EVERY = 30_000;
  * that calls this is destroyed. The live connection doesn't tell when a coupon is settled, and the app misses cash-out
  * offers while it sleeps. Call it in the constructor.
  */
-export function keepFresh(refresh: () => void): void {
+export function refreshPeriodically(refresh: () => void): void {
   onAppResume(refresh);
   merge(interval(EVERY), inject(WebsocketService).reopened$).pipe(takeUntilDestroyed()).subscribe(refresh);
 }

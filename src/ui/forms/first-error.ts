@@ -1,14 +1,14 @@
 /** After a refusal: leads to the first field that has something to mend, or to the beginning of the form. */
-export function showFirstMark(form: HTMLElement): void {
-  const marks = [...form.querySelectorAll<HTMLElement>('.is-alerted')];
-  const mark = marks.find((one) => one.checkVisibility());
-  if (mark) {
+export function showFirstError(form: HTMLElement): void {
+  const errors = [...form.querySelectorAll<HTMLElement>('.is-alerted')];
+  const error = errors.find((one) => one.checkVisibility());
+  if (error) {
     // The form's own button comes into sight, too, if there is room for the field and the button.
-    const keys = [...form.querySelectorAll('[type="submit"]')];
-    for (const target of [keys.find((key) => key.checkVisibility()), mark])
+    const buttons = [...form.querySelectorAll('[type="submit"]')];
+    for (const target of [buttons.find((button) => button.checkVisibility()), error])
       target?.scrollIntoView({ block: 'nearest' });
   } else showBeginning(form);
-  takeFocus(form, mark?.querySelector<HTMLElement>('input, button') ?? form);
+  takeFocus(form, error?.querySelector<HTMLElement>('input, button') ?? form);
 }
 
 export function showBeginning(form: HTMLElement): void {

@@ -2,7 +2,7 @@ import { fromEvent, merge } from 'rxjs';
 import { plainStorage } from '../../core/device/plain-storage';
 import { COMMAND_LIMIT } from '../../core/requests/command';
 import { uuid } from '../../core/requests/uuid';
-import { markOf } from '../../session/shared-login.service';
+import { hashOf } from '../../session/shared-login.service';
 import { LONGEST_HELD, strayLogins } from '../../session/stray-logins';
 
 const OWNER = 'registration-owner';
@@ -17,7 +17,7 @@ interface Sent {
   /** When the request ended. While it is under way: the time at which it counts as given up if its tab has closed. */
   until: number;
   /**
-   * Mark of the login that this request registers; only for the first step of a two-step registration. That step
+   * Hash of the login that this request registers; only for the first step of a two-step registration. That step
    * doesn't name the person yet, so nothing at the server tells whose registration it is.
    */
   login?: string;
@@ -28,7 +28,7 @@ interface Sent {
 export type RequestEnd = 'taken' | 'refused' | 'lost';
 
 /** What the tabs of a browser tell each other of the one registration that the server keeps for them all. */
-export const registrationMarks = {
+export const sharedRegistration = {
   /**
    * Emits when another tab may have noted something about the registration, and when this tab comes to the front: after
    * a sleep it hears late of such notes.
@@ -38,16 +38,16 @@ export const registrationMarks = {
   owner: (): string | null => plainStorage.read(OWNER),
 
   takeOver(): string {
-    const mark = uuid();
-    plainStorage.write(OWNER, mark);
-    return mark;
+    const id = uuid();
+    plainStorage.write(OWNER, id);
+    return id;
   },
 
   isRequestUnderWay: (): boolean => requests().some(({ until }) => until > Date.now()),
 
   /** Notes that a request goes out, and its login if it is the first of two steps. Gives what to call at its end. */
   noteRequest(login?: string): (end: RequestEnd) => void {
-    const sent: Sent = { id: uuid(), until: Date.now() + COMMAND_LIMIT, login: login && markOf(login) };
+    const sent: Sent = { id: uuid(), until: Date.now() + COMMAND_LIMIT, login: login && hashOf(login) };
     const note = (now?: Sent) => {
       const all = [...requests().filter(({ id }) => id !== sent.id), ...(now ? [now] : [])];
       plainStorage.write(REQUESTS, all.length ? JSON.stringify(all) : null);
@@ -67,7 +67,7 @@ export const registrationMarks = {
   isFirstStepAstray: (): boolean =>
     !plainStorage.isKept(OWNER) ||
     !plainStorage.isKept(REQUESTS) ||
-    strayLogins.marks().length > 0 ||
+    strayLogins.hashes().length > 0 ||
     requests().some(({ login, isTaken }) => login && !isTaken),
 
   /**
@@ -75,8 +75,8 @@ export const registrationMarks = {
    * reach it.
    */
   isOvertaken: (own: string, since: number): boolean =>
-    strayLogins.marks().some((login) => login !== markOf(own)) ||
-    requests().some(({ login, until, isTaken }) => login && login !== markOf(own) && (!isTaken || until > since)),
+    strayLogins.hashes().some((login) => login !== hashOf(own)) ||
+    requests().some(({ login, until, isTaken }) => login && login !== hashOf(own) && (!isTaken || until > since)),
 };
 
 function requests(): Sent[] {

@@ -8,20 +8,20 @@ interface WindowMessage {
 }
 
 /** Plays the host's line between a terminal's two displays with two browser windows. */
-export class ImitatedUpperWindow {
+export class ImitatedTopWindow {
   private peer: Window | null = null;
   private isListening = false;
 
-  /** Called in the main window: opens the upper one. */
+  /** Called in the main window: opens the top one. */
   open(address: string): void {
-    // The upper display is no tab: the main display would be hidden behind it, and the browser slows hidden pages down.
+    // The top display is no tab: the main display would be hidden behind it, and the browser slows hidden pages down.
     this.peer = open(address, NAME, 'popup');
     document.getElementById(NAME)?.remove();
     // Browsers let a page open a window only after a tap.
-    if (!this.peer) document.body.append(this.makeKey(address));
+    if (!this.peer) document.body.append(this.makeButton(address));
   }
 
-  /** Called in the upper window, which the main one has opened. */
+  /** Called in the top window, which the main one has opened. */
   connectToOpener(): void {
     this.peer = opener as Window | null;
     this.listen();
@@ -44,11 +44,11 @@ export class ImitatedUpperWindow {
     });
   }
 
-  private makeKey(address: string): HTMLElement {
-    const key = document.createElement('button');
-    Object.assign(key, { id: NAME, type: 'button', className: 'qv-btn', textContent: 'Otwórz górny ekran' });
-    Object.assign(key.style, { position: 'fixed', zIndex: 60, left: '0.5rem', bottom: '0.5rem', width: 'auto' });
-    key.addEventListener('click', () => this.open(address));
-    return key;
+  private makeButton(address: string): HTMLElement {
+    const button = document.createElement('button');
+    Object.assign(button, { id: NAME, type: 'button', className: 'qv-btn', textContent: 'Otwórz górny ekran' });
+    Object.assign(button.style, { position: 'fixed', zIndex: 60, left: '0.5rem', bottom: '0.5rem', width: 'auto' });
+    button.addEventListener('click', () => this.open(address));
+    return button;
   }
 }

@@ -3,5 +3,5 @@ import { environment } from '../../environments/environment';
 import { AppType } from '../../records/app.enums';
 
 /** Whether this window is the screen above a terminal. Its address tells, and stays the same as long as it is open. */
-export const isUpperDisplay = (): boolean =>
+export const isTopDisplay = (): boolean =>
   config.app === AppType.terminal && `${location.pathname}/`.includes(environment.terminal.topDisplayUrl);

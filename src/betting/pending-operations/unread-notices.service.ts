@@ -4,9 +4,9 @@ import { fromEvent, map } from 'rxjs';
 import { LocalStorageNamespace } from '../../core/device/local-storage.service';
 import { READING_TIME, SnackbarService } from '../../core/messages/snackbar.service';
 import { AuthorizationService } from '../../session/authorization.service';
-import { type Wish, WishBook } from './wish-book';
+import { type PendingOperation, PendingOperations } from './pending-operations';
 
-interface Notice extends Wish {
+interface Notice extends PendingOperation {
   readonly content: string;
   readonly isShown: boolean;
   readonly at: number;
@@ -23,11 +23,11 @@ const CUSTOMER_STAYS = 10_000;
  * player who has logged out reads them after his next login.
  */
 @Service()
-export class KeptNotices {
+export class UnreadNotices {
   private readonly document = inject(DOCUMENT);
   private readonly session = inject(AuthorizationService);
   private readonly snackbar = inject(SnackbarService);
-  private readonly book = new WishBook<Notice>({
+  private readonly pending = new PendingOperations<Notice>({
     store: LocalStorageNamespace.PAYOUTS,
     field: 'notices',
     isUnderWay: ({ isShown }) => isShown,
@@ -40,30 +40,30 @@ export class KeptNotices {
 
   constructor() {
     effect(() => {
-      const untold = this.book.own().filter(({ isShown }) => !isShown);
-      if (untold.length > 0 && !this.isHidden()) untracked(() => this.show(untold));
+      const unshown = this.pending.own().filter(({ isShown }) => !isShown);
+      if (unshown.length > 0 && !this.isHidden()) untracked(() => this.show(unshown));
     });
   }
 
   /**
    * `isShown`: the player is reading the same words just now, on the page or in a notice that the page shows itself.
    */
-  add({ key, player }: Wish, content: string, isShown = false): void {
-    // Without a player's mark nobody would know later to whom the notice belongs.
+  add({ key, player }: PendingOperation, content: string, isShown = false): void {
+    // Without a player nobody would know later to whom the notice belongs.
     if (player === undefined) return;
-    const isOwn = this.book.isOwn({ key, player });
-    const notice = this.book.add({ key, player, content, isShown: isShown && isOwn, at: Date.now() });
+    const isOwn = this.pending.isOwn({ key, player });
+    const notice = this.pending.add({ key, player, content, isShown: isShown && isOwn, at: Date.now() });
     if (notice.isShown) this.forgetOnceRead(notice);
   }
 
-  private show(untold: readonly Notice[]): void {
-    for (const notice of untold) if (this.hasReaderGone(notice)) this.book.remove(notice);
-    const notices = untold.filter((notice) => this.book.find(notice));
+  private show(unshown: readonly Notice[]): void {
+    for (const notice of unshown) if (this.hasReaderGone(notice)) this.pending.remove(notice);
+    const notices = unshown.filter((notice) => this.pending.find(notice));
     if (notices.length === 0) return;
     // All notices go into one snackbar: a second one would take the first one's place.
     this.snackbar.show({ content: notices.map(({ content }) => content).join(' • ') });
     for (const notice of notices) {
-      this.book.change(notice, { isShown: true });
+      this.pending.change(notice, { isShown: true });
       this.forgetOnceRead(notice);
     }
   }
@@ -75,8 +75,8 @@ export class KeptNotices {
 
   private forgetOnceRead(notice: Notice): void {
     setTimeout(() => {
-      if (this.book.isOwn(notice) && !this.isHidden()) this.book.remove(notice);
-      else this.book.change(notice, { isShown: false });
+      if (this.pending.isOwn(notice) && !this.isHidden()) this.pending.remove(notice);
+      else this.pending.change(notice, { isShown: false });
     }, READING_TIME);
   }
 }

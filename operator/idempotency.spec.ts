@@ -13,7 +13,7 @@ async function player() {
   return { office, visitor };
 }
 
-describe('a wish that comes again under its key', () => {
+describe('a request that comes again under its key', () => {
   const password = { old_password: GRACZ.password, new_password: 'Inne+2028', new_password_repeat: 'Inne+2028' };
 
   it.each([
@@ -35,7 +35,7 @@ describe('a wish that comes again under its key', () => {
   it.each([
     { idempotencyKeys: true, stored: 1 },
     { idempotencyKeys: false, stored: 2 },
-  ])('stores $stored of two equal uploads, keys honoured: $idempotencyKeys', async ({ idempotencyKeys, stored }) => {
+  ])('stores $stored of two equal uploads, idempotency keys: $idempotencyKeys', async ({ idempotencyKeys, stored }) => {
     const { office, visitor } = await player();
     office.context.switches.idempotencyKeys = idempotencyKeys;
     const form = new FormData();

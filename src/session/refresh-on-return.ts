@@ -7,7 +7,7 @@ import { PlayerSession } from './player-session';
  * Runs `refresh` when what a page has read of its player may be out of date: the app comes back to the foreground, or a
  * change that was sent from an earlier page has gone through meanwhile. Call it in the constructor.
  */
-export function keepCurrent(refresh: () => void): void {
+export function refreshOnReturn(refresh: () => void): void {
   onAppResume(refresh);
   inject(PlayerSession).unseenChange$.pipe(takeUntilDestroyed()).subscribe(refresh);
 }

@@ -7,7 +7,7 @@ import type { MarketUpdateEvent, MatchUpdateEvent } from '../../records/offer-up
 import type { LiveMarket } from '../../core/live/live-messages';
 import { WebsocketService } from '../../core/live/websocket.service';
 import { markFresh, markMarketFresh, matchFreshness } from './freshness';
-import { Kept } from './kept';
+import { RefCountedCache } from './ref-counted-cache';
 import { updateMarket, updateMatch } from './live-changes';
 import { MatchList } from './match-list';
 import { RecordList } from './record-list';
@@ -19,11 +19,11 @@ import { UnconfirmedMatches } from './unconfirmed-matches.service';
 const KEEP_LIST_TIME = 5000;
 
 /**
- * The matches and markets that the app holds, and the notices of their changes. Live news and answers are taken in
- * here; whoever shows odds follows the notices.
+ * The matches and markets that the app has in memory, and the notices of their changes. Live updates and answers are
+ * taken in here; whoever shows odds follows the notices.
  */
 @Service()
-export class HeldMatches {
+export class MatchStore {
   private readonly wsService = inject(WebsocketService);
   private readonly unconfirmed = inject(UnconfirmedMatches);
 
@@ -35,22 +35,23 @@ export class HeldMatches {
   readonly matchUpdater = new Subject<MatchUpdateEvent>();
   readonly marketUpdater = new Subject<MarketUpdateEvent>();
 
-  private readonly matchStreams = new Kept<number, ReplaySubject<Match>>();
+  private readonly matchStreams = new RefCountedCache<number, ReplaySubject<Match>>();
   /** One entry per subscription of a "markets" channel; without a market id every market of the match is wanted. */
   readonly marketFollowers: { matchId: number; marketId?: number }[] = [];
-  /** Matches that live news have announced, and that haven't been read whole yet. */
+  /** Matches that live updates have announced, and that haven't been read whole yet. */
   readonly unread = new WeakSet<Match>();
   /**
-   * Latest news, by match id, of matches that lack a primary market: live news have named it, but it isn't read yet.
+   * The latest update, by match id, of matches that lack a primary market: live updates have named it, but it isn't
+   * read yet.
    */
   readonly incomplete = new Map<number, Match>();
-  /** Ids of the markets that are known from live news alone, and still have to be read. */
+  /** Ids of the markets that are known from live updates alone, and still have to be read. */
   readonly pendingMarkets = new Set<number>();
   /** Ids of the matches that are read one by one after a lost connection, each until its answer comes. */
   readAlone = new Set<number>();
   /**
-   * Emits when a market with a bet on the betslip is known from live news alone: it is read at once, as somebody may be
-   * about to place the bet with what he sees.
+   * Emits when a market with a bet on the betslip is known from live updates alone: it is read at once, as somebody may
+   * be about to place the bet with what he sees.
    */
   readonly betMarketPending = new Subject<void>();
 
@@ -68,8 +69,8 @@ export class HeldMatches {
   }
 
   /**
-   * Whether live news reach the whole list. For that, all of its channels must be subscribed: a bet on the betslip may
-   * keep a single one subscribed after the list was left.
+   * Whether live updates reach the whole list. For that, all of its channels must be subscribed: a bet on the betslip
+   * may keep a single one subscribed after the list was left.
    */
   isFollowed({ observed, channels }: MatchList): boolean {
     return observed || (channels.length > 0 && channels.every((channel) => this.wsService.isSubscribed(channel)));
@@ -77,9 +78,9 @@ export class HeldMatches {
 
   streamOf(matchId: number): Observable<Match> {
     return new Observable((reader) => {
-      const news = this.matchStreams.take(matchId, () => new ReplaySubject(1)).subscribe(reader);
+      const updates = this.matchStreams.take(matchId, () => new ReplaySubject(1)).subscribe(reader);
       return () => {
-        news.unsubscribe();
+        updates.unsubscribe();
         this.matchStreams.release(matchId);
       };
     });
@@ -90,32 +91,32 @@ export class HeldMatches {
     return new Set([...this.marketFollowers.map(({ matchId }) => matchId), ...this.matchStreams.keys()]);
   }
 
-  /** The records that live news of a match go to: those in followed lists, else that of the open match page. */
-  holdersOf(id: number): Set<Match> {
-    const holders = new Set<Match>();
+  /** The records that live updates of a match go to: those in followed lists, else that of the open match page. */
+  recordsOf(id: number): Set<Match> {
+    const records = new Set<Match>();
     for (const list of this.lists.values()) {
       const match = list.find(id);
-      if (match && this.isFollowed(list)) holders.add(match);
+      if (match && this.isFollowed(list)) records.add(match);
     }
-    if (!holders.size && this.openMatch?.id === id) holders.add(this.openMatch);
-    return holders;
+    if (!records.size && this.openMatch?.id === id) records.add(this.openMatch);
+    return records;
   }
 
-  takeNews(match: Match, incoming: Match): void {
+  takeUpdate(match: Match, incoming: Match): void {
     this.apply(match, incoming);
     markFresh(match);
     this.announceUpdate(match);
   }
 
-  apply(match: Match, news: Match): void {
-    if (updateMatch(match, news).length || this.incomplete.has(match.id)) this.incomplete.set(match.id, news);
+  apply(match: Match, update: Match): void {
+    if (updateMatch(match, update).length || this.incomplete.has(match.id)) this.incomplete.set(match.id, update);
   }
 
-  /** Takes later live news over into an answer that was under way when they came. */
-  keepNews(answer: Match, held: Match | undefined, asked: number): void {
-    if (!held || matchFreshness(held) <= asked) return;
-    this.apply(answer, this.incomplete.get(answer.id) ?? held);
-    markFresh(answer, matchFreshness(held));
+  /** Takes later live updates over into an answer that was under way when they came. */
+  keepLaterUpdate(answer: Match, stored: Match | undefined, asked: number): void {
+    if (!stored || matchFreshness(stored) <= asked) return;
+    this.apply(answer, this.incomplete.get(answer.id) ?? stored);
+    markFresh(answer, matchFreshness(stored));
   }
 
   updateMarket(incoming: LiveMarket): void {
@@ -145,7 +146,7 @@ export class HeldMatches {
     if (!this.unconfirmed.ids.value.size) return;
     const confirmed = new Set(answers.map(({ id }) => id));
     const followed = new Set(this.marketFollowers.map(({ matchId }) => matchId));
-    const isAwaited = (id: number) => (followed.has(id) && this.readAlone.has(id)) || this.holdersOf(id).size > 0;
+    const isAwaited = (id: number) => (followed.has(id) && this.readAlone.has(id)) || this.recordsOf(id).size > 0;
     this.unconfirmed.keep((id) => !confirmed.has(id) && isAwaited(id));
   }
 
