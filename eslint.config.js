@@ -37,7 +37,8 @@ export default defineConfig(
     extends: [angular.configs.tsRecommended],
     processor: angular.processInlineTemplates,
     rules: {
-      // The scanner's output is called `error` and a payment's `ended`; the DOM's events of those names don't bubble.
+      // Outputs may share their names with DOM events that don't bubble, such as the scanner's `error` and a payment's
+      // `ended`.
       '@angular-eslint/no-output-native': 'off',
     },
   },
@@ -60,13 +61,13 @@ export default defineConfig(
     ignores: [
       'src/**/*.spec.ts',
       'src/session/commands.ts',
-      // The door takes an unwanted login back, which `commands()` never does.
+      // `Door` undoes an unwanted login, which `commands()` never does.
       'src/session/door/door.service.ts',
       'src/session/terminal-authorization.service.ts',
       'src/betting/betslip/services/placing/bet-sender.service.ts',
       'src/betting/my-bets/payout/payouts.service.ts',
       'src/shop/cash-acceptor/*.service.ts',
-      // This file asks for SMS codes: a newly typed telephone number must end the request for the last one.
+      // Requests SMS codes: a newly typed phone number must cancel the request for the previous one.
       'src/account/settings/profile/telephone-check.ts',
     ],
     rules: {

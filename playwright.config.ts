@@ -2,7 +2,7 @@ import { defineConfig } from '@playwright/test';
 import type { Options } from './e2e/support/test.ts';
 import { findBrowser } from './tools/browser.mjs';
 
-/** The time zone of the browsers and of the stand-in servers: players read the dates that these servers write. */
+/** One time zone for the browsers and the stand-in servers: players read the dates that these servers write. */
 const timezoneId = (process.env['TZ'] = 'Europe/Warsaw');
 
 export default defineConfig<Options>({
@@ -11,7 +11,7 @@ export default defineConfig<Options>({
   outputDir: process.env['E2E_OUTPUT'] ?? 'test-results',
   fullyParallel: true,
   forbidOnly: !!process.env['CI'],
-  // Each worker also runs a server and a browser: three quarters as many as cores keep all cores busy.
+  // Each worker also runs a server and a browser, so three workers for every four cores keep all cores busy.
   workers: '75%',
   timeout: 240_000,
   // Several builds may share the machine.

@@ -7,7 +7,7 @@ process.env['TZ'] = 'Europe/Warsaw';
 export default defineConfig({
   test: {
     globals: true,
-    // No test may need another one before it. Each run prints its seed, which brings the same order again.
+    // No test may depend on an earlier one. Each run prints its seed, which repeats the same order.
     sequence: { shuffle: { tests: true }, seed: Number(process.env['SEED'] ?? Date.now()) },
     // `npm test` runs compilers at the same time, so a test may have to wait long for a core.
     testTimeout: 60_000,

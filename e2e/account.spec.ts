@@ -58,7 +58,7 @@ test('every entry of the menu and every alias opens its page', async ({ open, pa
   }
 });
 
-test('a new password and a new PIN open the account from then on', async ({ open, control }) => {
+test('a changed password or PIN works from the next login on', async ({ open, control }) => {
   const page = await open();
   await page.getByRole('button', { name: /^login$/i }).click();
   await sendPassword(page, 'gracz');
@@ -104,7 +104,7 @@ test('a new password and a new PIN open the account from then on', async ({ open
   await logInWith('0099');
 });
 
-test('a changed telephone is checked by a code, and a refused form keeps what was typed', async ({
+test('a new phone number needs an SMS code, and a refused form keeps what was typed', async ({
   open,
   page,
   control,
@@ -148,7 +148,11 @@ test('a changed telephone is checked by a code, and a refused form keeps what wa
   await expect(page.locator('profile')).toContainText('Gdynia');
 });
 
-test('a document is sent, refused or judged, and the player hears of it', async ({ open, page, control }) => {
+test('a document that the form accepts is uploaded once, and the player is notified of the decision', async ({
+  open,
+  page,
+  control,
+}) => {
   await logInByRequest(page);
   await open('/pl/ustawienia/moje-dokumenty');
   const section = page.locator('section', { hasText: 'WAŻNE POTWIERDZENIE ADRESU' });
@@ -177,7 +181,7 @@ test('a document is sent, refused or judged, and the player hears of it', async 
   await expect(page.getByRole('heading', { name: 'Twój dokument został zaakceptowany' })).toBeVisible();
 });
 
-test('a limit is set, shown and lifted, also when the answer gets lost', async ({ open, page, control }) => {
+test('a limit is set, shown and removed, also when an answer is lost', async ({ open, page, control }) => {
   await control.setSwitches({ idempotencyKeys: false });
   await logInByRequest(page);
   await open('/pl/ustawienia/odpowiedzialna-gra');
@@ -218,7 +222,11 @@ for (const { address, start } of [
     start: (page: Page) => page.getByRole('tab', { name: 'Samowykluczenie' }).click(),
   },
 ])
-  test(`who blocks the account is kept out until the end (${address})`, async ({ open, page, control }) => {
+  test(`a player who blocks his account can't log in until the block ends (${address})`, async ({
+    open,
+    page,
+    control,
+  }) => {
     await logInByRequest(page);
     await open(`/pl/ustawienia/${address}`);
     await start(page);
@@ -248,7 +256,11 @@ for (const { address, start } of [
     await expect(page.getByRole('alert')).toContainText('Konto jest zablokowane do');
   });
 
-test('bonuses keep their pages in the address, and a lost "yes" cancels one', async ({ open, page, control }) => {
+test('the bonus queue keeps its page in the address, and a bonus is cancelled once although the answer is lost', async ({
+  open,
+  page,
+  control,
+}) => {
   await logInByRequest(page, 'premia');
   await open('/pl/ustawienia/saldo-i-bonusy?bonus-queue-page=2');
   const queue = page.locator('bonus-queue');
@@ -268,7 +280,7 @@ test('bonuses keep their pages in the address, and a lost "yes" cancels one', as
   await expect(queue).toContainText('Wszystkie wyniki : 10, 1 z 1');
 });
 
-test('messages are paged, read and deleted, and the next player sees his own', async ({ open, page, control }) => {
+test('messages are paged, read and deleted, and the next player sees only his own', async ({ open, page, control }) => {
   await control.setSwitches({ idempotencyKeys: false });
   await logInByRequest(page);
   await control.failNext('inbox/me/', { status: 500 });

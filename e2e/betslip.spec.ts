@@ -13,7 +13,7 @@ const balance = (page: Page) =>
     .getByText(/^\s*\d+\.\d\d \+/)
     .first();
 
-/** A logged-in player before a list of matches; odds stand still until a test moves them. */
+/** A logged-in player on a list of matches. Odds don't change until a test changes them. */
 const test = base.extend<{ slip: BetslipPanel }>({
   slip: async ({ control, open, page }, use) => {
     await control.holdTime();
@@ -23,10 +23,7 @@ const test = base.extend<{ slip: BetslipPanel }>({
   },
 });
 
-test('from two tapped odds to a placed combination: the balance is lower by exactly the stake', async ({
-  page,
-  slip,
-}) => {
+test('placing a combination of two picked odds takes exactly the stake from the balance', async ({ page, slip }) => {
   const before = (await slip.coupons()).length;
   await slip.fill(0, 1);
   await expect(slip.panel.getByRole('button', { name: 'kombi' })).toHaveAttribute('aria-pressed', 'true');
@@ -45,7 +42,7 @@ test('from two tapped odds to a placed combination: the balance is lower by exac
   await expect(slip.panel).toContainText('Twój kupon jest pusty.');
 });
 
-test('changed odds are placed after a yes only', async ({ page, slip, control }) => {
+test('when odds have changed, the bet is placed only after the player confirms', async ({ page, slip, control }) => {
   const before = (await slip.coupons()).length;
   await slip.fill(0);
   await slip.stake(slip.field('Stawka całkowita'), '20');
@@ -56,7 +53,7 @@ test('changed odds are placed after a yes only', async ({ page, slip, control })
   const [bet] = await storedBets(page);
   await control.changeSelection(bet!.selection.id, { odds: 9 });
 
-  // On a screen as short as this one the reason of a refusal could lie out of sight, below the bets.
+  // On a screen this short the reason for a refusal could be out of sight, below the bets.
   await page.setViewportSize({ width: 360, height: 420 });
   await slip.placeButton.click();
   const reason = slip.panel.getByRole('alert');
@@ -76,7 +73,7 @@ test('changed odds are placed after a yes only', async ({ page, slip, control })
   expect(await slip.coupons()).toHaveLength(before + 1);
 });
 
-test('a bet is placed at the odds that were read, or not before a yes', async ({ page, slip, control }) => {
+test('odds that change while the place button is pressed must be confirmed first', async ({ page, slip, control }) => {
   await slip.fill(0);
   await slip.stake(slip.field('Stawka całkowita'), '20');
   const [bet] = await storedBets(page);
@@ -101,7 +98,7 @@ test('a bet is placed at the odds that were read, or not before a yes', async ({
   await expect(placed).toContainText('1.20');
 });
 
-test('with the keyboard alone from the odds to a placed bet', async ({ page, slip }) => {
+test('a bet can be placed with the keyboard alone', async ({ page, slip }) => {
   const keys = page.keyboard;
   const goTo = async (aim: string | Locator, step = 'Tab') => {
     const button = typeof aim === 'string' ? page.getByRole('button', { name: aim }) : aim;
@@ -132,7 +129,7 @@ test('with the keyboard alone from the odds to a placed bet', async ({ page, sli
   expect(await slip.coupons()).toHaveLength(before + 1);
 });
 
-test('a refusal says why, and the betslip stays', async ({ page, slip }) => {
+test('a refused bet says why and stays on the betslip', async ({ page, slip }) => {
   const before = (await slip.coupons()).length;
   await slip.fill(0);
   await slip.stake(slip.field('Stawka całkowita'), '111.06');
@@ -149,7 +146,11 @@ test('a refusal says why, and the betslip stays', async ({ page, slip }) => {
   expect(await slip.coupons()).toHaveLength(before);
 });
 
-test('the second of two taps never reaches what has come up below it', async ({ page, slip, control }) => {
+test('the second tap of a double tap never presses a button that has just appeared there', async ({
+  page,
+  slip,
+  control,
+}) => {
   const before = (await slip.coupons()).length;
   const sent: string[] = [];
   page.on('request', (request) => {
@@ -158,7 +159,7 @@ test('the second of two taps never reaches what has come up below it', async ({ 
   await slip.fill(0, 1, 2);
   await slip.tab('singiel');
   await slip.type(slip.field('Stawka całkowita'), '111.99');
-  // The place button comes up where the keypad's "ok" stood: the second tap must not place the bet.
+  // The place button appears where the keypad's "ok" was: the second tap must not place the bet.
   await tapTwice(slip.keypad.getByRole('button', { name: 'ok', exact: true }), 450);
   await slip.placeButton.click();
   // The cross that closes the refusal lies over the place button: the second tap must not place the bet again.
@@ -166,7 +167,7 @@ test('the second of two taps never reaches what has come up below it', async ({ 
   await expect(slip.placeButton).toBeEnabled();
   expect(sent).toHaveLength(1);
 
-  // When one bet of a system is refused, the place button offers a system of the others.
+  // When one bet of a system is refused, the place button offers to place a system of the others.
   await slip.tab('system');
   await slip.panel.getByRole('checkbox').first().check();
   await slip.stake(slip.field('Stawka całkowita').last(), '12');
@@ -179,7 +180,7 @@ test('the second of two taps never reaches what has come up below it', async ({ 
   expect(await slip.coupons()).toHaveLength(before);
 });
 
-test('a quick hand picks four odds in half a second, and types on keys that have just come up', async ({
+test('fast taps all count: on four odds within half a second, and on a keypad that has just opened', async ({
   page,
   slip,
 }) => {
@@ -212,7 +213,7 @@ test('a quick hand picks four odds in half a second, and types on keys that have
   await expect(field).toHaveText('257');
 });
 
-test('the same bet is never placed twice: a double tap, a closed panel and a late answer', async ({
+test('a double tap, a closed panel or a late answer never places the same bet twice', async ({
   page,
   slip,
   control,
@@ -235,7 +236,7 @@ test('the same bet is never placed twice: a double tap, a closed panel and a lat
   await expect(page.locator('match-item').first()).toBeVisible();
 });
 
-test('the back button of a phone puts the keypad away, and then the coupon', async ({ edition, page, slip }) => {
+test("the phone's back button closes the keypad first, and then the betslip", async ({ edition, page, slip }) => {
   test.skip(edition === 'web', 'Each layer would be a step of the history there.');
   await slip.fill(0);
   const field = slip.field('Stawka całkowita');
@@ -279,7 +280,7 @@ test('two tabs share one betslip: no pick gets lost, and no coupon is placed twi
   expect(await slip.coupons()).toHaveLength(before + 1);
 });
 
-test('an answer that is lost after the booking: one coupon, and the player hears of it', async ({
+test('when the answer is lost after the bet was placed, there is one coupon and the player sees it confirmed', async ({
   page,
   slip,
   control,
@@ -297,7 +298,7 @@ test('an answer that is lost after the booking: one coupon, and the player hears
   }
 });
 
-test('where nobody can ask again, the player is sent to his bets by a message that only its own button closes', async ({
+test('without idempotency keys a lost answer sends the player to his bets, in a dialog that only its own button closes', async ({
   page,
   slip,
   control,
@@ -322,7 +323,7 @@ test('where nobody can ask again, the player is sent to his bets by a message th
   expect(sent.filter((url) => url.endsWith('/betslip/'))).toHaveLength(1);
 });
 
-test('live changes show at once, also to a player who types', async ({ page, slip, control }) => {
+test('the betslip shows live changes at once, even while the player types a stake', async ({ page, slip, control }) => {
   await slip.fill(0, 1);
   const [first, second] = await storedBets(page);
   await slip.type(slip.field('Stawka całkowita'), '10');
@@ -335,7 +336,7 @@ test('live changes show at once, also to a player who types', async ({ page, sli
   await expect(slip.keypad.getByRole('button', { name: '5', exact: true })).toBeVisible();
 });
 
-test('what the betslip says of a suspended bet is true at any moment', async ({ slip, page, control }) => {
+test('the betslip always shows whether a bet is suspended at that moment', async ({ slip, page, control }) => {
   await slip.fill(0, 1);
   const [bet] = await storedBets(page);
   const banner = slip.panel.getByRole('alert').filter({ hasText: 'Wybór jest aktualnie zawieszony.' });
@@ -345,7 +346,8 @@ test('what the betslip says of a suspended bet is true at any moment', async ({ 
     await expect(slip.rows.first().getByText('zawieszony', { exact: true })).toHaveCount(suspended ? 1 : 0);
     await expect(slip.rows.last().getByText('zawieszony', { exact: true })).toHaveCount(0);
   }
-  // The tab of a system opens with its options. The bets, and so the suspended one, are on another tab.
+  // The betslip's tab for systems opens with the list of systems. The bets, and so the suspended one, are on another
+  // tab.
   await slip.tab('system');
   await slip.panel.getByRole('button', { name: 'Events alert' }).click();
   await expect(slip.rows.first()).toContainText('zawieszony');
@@ -353,7 +355,7 @@ test('what the betslip says of a suspended bet is true at any moment', async ({ 
   await expect(banner).toHaveCount(0, { timeout: 2_000 });
 });
 
-test('a restart brings back bets, type and stake', async ({ open, page, slip }) => {
+test('a restart restores the bets, the bet type and the stake', async ({ open, page, slip }) => {
   await slip.fill(0, 1, 2);
   await slip.tab('singiel');
   await slip.stake(slip.field('Stawka całkowita'), '10');
@@ -366,7 +368,7 @@ test('a restart brings back bets, type and stake', async ({ open, page, slip }) 
   await expect(slip.field('Stawka')).toHaveText(['3.33 PLN', '3.33 PLN', '3.33 PLN']);
 });
 
-test('a system with a banker', async ({ page, slip }) => {
+test('a system with a banker is priced and placed', async ({ page, slip }) => {
   await slip.fill(0, 1, 2);
   await slip.tab('system');
   await slip.tab('Bankers');
@@ -387,7 +389,7 @@ test('a system with a banker', async ({ page, slip }) => {
   expect(coupon).toMatchObject({ type: 'system', totalStake: { gross: 10 } });
 });
 
-test('an e-coupon stored in one browser loads in another, with what has changed since', async ({
+test('an e-coupon stored in one browser loads in another, and shows what has changed since', async ({
   browser,
   control,
   operator,

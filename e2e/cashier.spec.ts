@@ -96,7 +96,7 @@ test("a cashier's day: from a printed login to the report of the till", async ({
     await tray.has(3);
   });
 
-  await test.step('prints a report that equals the records', async () => {
+  await test.step('prints a report that matches the records', async () => {
     await open('/pl/raporty-dzienne?fakeApi=1');
     const dayOf = (date: Date) => date.toLocaleDateString('pl', { timeZone: 'Europe/Warsaw' });
     const isToday = (date?: string) => dayOf(new Date(date ?? 0)) === dayOf(new Date(now));
@@ -124,47 +124,50 @@ test("a cashier's day: from a printed login to the report of the till", async ({
   });
 });
 
-atTerminal("a terminal's e-coupon has its number on the screen, paper or not", async ({ control, page, terminal }) => {
-  await control.holdTime();
-  await terminal.open(LEAGUE);
-  const { tray } = terminal;
-  const slip = new BetslipPanel(page);
-  const dialog = page.getByRole('dialog');
-  const stake = async (match: number) => {
-    await page.locator('match-item').nth(match).locator('.qv-odds').first().click();
-    await slip.stake(slip.field('Stawka całkowita'), '20');
-  };
-  const store = async (match: number) => {
-    await stake(match);
-    await slip.panel.getByRole('button', { name: 'e-kupon' }).click();
-    const code = await dialog.filter({ hasText: 'Twój e-kupon został postawiony' }).locator('b').textContent();
-    await dialog.getByRole('button', { name: 'Zamknij' }).click();
-    return code;
-  };
-  const place = async (match: number) => {
-    await stake(match);
-    await slip.placeButton.click();
-    await dialog.getByRole('button', { name: 'zamknij', exact: true }).click();
-  };
-  const code = await store(0);
-  await tray.has(1);
-  expect(await tray.code()).toBe(code);
-  await expect(slip.rows).toHaveCount(0);
+atTerminal(
+  "a terminal's e-coupon has its number on the screen, even without paper",
+  async ({ control, page, terminal }) => {
+    await control.holdTime();
+    await terminal.open(LEAGUE);
+    const { tray } = terminal;
+    const slip = new BetslipPanel(page);
+    const dialog = page.getByRole('dialog');
+    const stake = async (match: number) => {
+      await page.locator('match-item').nth(match).locator('.qv-odds').first().click();
+      await slip.stake(slip.field('Stawka całkowita'), '20');
+    };
+    const store = async (match: number) => {
+      await stake(match);
+      await slip.panel.getByRole('button', { name: 'e-kupon' }).click();
+      const code = await dialog.filter({ hasText: 'Twój e-kupon został postawiony' }).locator('b').textContent();
+      await dialog.getByRole('button', { name: 'Zamknij' }).click();
+      return code;
+    };
+    const place = async (match: number) => {
+      await stake(match);
+      await slip.placeButton.click();
+      await dialog.getByRole('button', { name: 'zamknij', exact: true }).click();
+    };
+    const code = await store(0);
+    await tray.has(1);
+    expect(await tray.code()).toBe(code);
+    await expect(slip.rows).toHaveCount(0);
 
-  await tray.turn('Brak papieru');
-  expect(await store(1)).toMatch(/^[A-Z\d]{8}$/);
-  await tray.turn('Brak papieru');
-  await place(2);
-  // Only the ticket is printed now. The betslip that was stored without paper belonged to an earlier customer.
-  await tray.has(2);
+    await tray.turn('Brak papieru');
+    expect(await store(1)).toMatch(/^[A-Z\d]{8}$/);
+    await tray.turn('Brak papieru');
+    await place(2);
+    // Only the ticket is printed now. The betslip that was stored without paper belonged to an earlier customer.
+    await tray.has(2);
 
-  await tray.turn('Brak papieru');
-  await place(3);
-  await dialog.getByRole('button', { name: 'anuluj' }).click();
-  expect(await store(4)).toMatch(/^[A-Z\d]{8}$/);
-  await expect(slip.rows).toHaveCount(1);
-  await expect(dialog).toHaveCount(0);
-});
+    await tray.turn('Brak papieru');
+    await place(3);
+    await dialog.getByRole('button', { name: 'anuluj' }).click();
+    expect(await store(4)).toMatch(/^[A-Z\d]{8}$/);
+    await expect(slip.rows).toHaveCount(1);
+    await expect(dialog).toHaveCount(0);
+  },
+);
 
 const BETSLIP = '/sportsbook/_api/v1/betslip/';
 

@@ -4,7 +4,7 @@ import { expect, test } from './support/test.ts';
 const CODE = /\/chunk-[^/]+\.js/;
 const problem = (page: Page) => page.getByRole('alert').filter({ hasText: 'Problemy z połączeniem' });
 
-test('what can’t be loaded says so, and opens at the next tap', async ({ page, open }) => {
+test('when a part of the app can’t be loaded, the app says so and loads it at the next tap', async ({ page, open }) => {
   // True = no further part of the app's code can be loaded. The test sets it once the start page shows its matches.
   let isCut = false;
   await page.route(CODE, (route) => (isCut ? route.abort() : route.continue()));
@@ -29,7 +29,7 @@ test('what can’t be loaded says so, and opens at the next tap', async ({ page,
   }
 });
 
-test('a first page that can’t be loaded is tried again by its button', async ({ page, open }) => {
+test('when the first page can’t be loaded, its button tries again', async ({ page, open }) => {
   await page.route(CODE, (route) => route.abort());
   await open('/pl/wyniki');
   await expect(problem(page)).toBeVisible();

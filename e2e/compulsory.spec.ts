@@ -6,8 +6,8 @@ const dialog = (page: Page, name: string | RegExp) => page.getByRole('dialog', {
 const press = (page: Page, name: string) =>
   page.getByRole('dialog').getByRole('button', { name, exact: true }).last().click();
 /**
- * Closes the notice that the server has taken the answer. It waits for that notice, as the dialog before has a button
- * "Zamknij", too.
+ * Closes the notice that the server has accepted the answer. Waits for that notice first, as the dialog before it also
+ * has a button "Zamknij".
  */
 const closeAfter = async (page: Page, message: string | RegExp) => {
   await expect(dialog(page, message)).toBeVisible();
@@ -17,7 +17,10 @@ const TERMS_TAKEN = 'Polityka Prywatności została zaakceptowana';
 const SAVED = 'Zmiana zakończona sukcesem';
 const goBack = (page: Page) => page.evaluate(() => document.dispatchEvent(new Event('backbutton')));
 
-test('a new player meets every compulsory dialog in turn, and no way leads around them', async ({ open, operator }) => {
+test("a new player sees every compulsory dialog in turn, and can't get around any of them", async ({
+  open,
+  operator,
+}) => {
   let page = await open();
   await page.getByRole('button', { name: /^login$/i }).click();
   await sendPassword(page, 'nowy');
@@ -81,7 +84,7 @@ test('a new player meets every compulsory dialog in turn, and no way leads aroun
   expect([valueOf('deposit', 'D'), valueOf('deposit', 'M'), valueOf('wager', 'M')]).toEqual([50, 3000, 3000]);
 });
 
-test('whoever may not close a dialog may log out in it, and meets it again', async ({ open }) => {
+test('a compulsory dialog lets the player log out, and comes back at his next login', async ({ open }) => {
   const page = await open();
   const loginButton = page.getByRole('button', { name: /^login$/i });
   const terms = dialog(page, 'POLITYKA PRYWATNOŚCI ZOSTAŁA ZAKTUALIZOWANA');
@@ -110,7 +113,7 @@ test('whoever may not close a dialog may log out in it, and meets it again', asy
   await leave();
 });
 
-test('a PIN is offered after what matters more, and stands for the new password', async ({ open }) => {
+test('a PIN is offered after the compulsory dialogs, and works with the new password', async ({ open }) => {
   const page = await open('/pl(modal:login-mobile)?redirect=%2Fpl%2Fwyniki');
   await sendPassword(page, 'nowy');
   await expect(page.locator('results-sports-group').first()).toBeVisible();
@@ -168,7 +171,7 @@ test('a forgotten password: instructions by mail, or a code that leads to a new 
   await expect(dialog(page, /sukces/i)).toContainText('Twoje hasło zostało zmienione');
 });
 
-test('a session that ends behind a dialog takes it along', async ({ open, operator }) => {
+test('a compulsory dialog closes when the session ends', async ({ open, operator }) => {
   const page = await open();
   await page.getByRole('button', { name: /^login$/i }).click();
   await sendPassword(page, 'nowy');

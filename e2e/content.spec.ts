@@ -7,7 +7,7 @@ import { expect, test } from './support/test.ts';
 const pressBack = (page: Page) => page.evaluate(() => document.dispatchEvent(new Event('backbutton')));
 const heading = (page: Page, name: string | RegExp) => page.locator('main').getByRole('heading', { level: 1, name });
 const problem = (page: Page) => page.getByRole('alert').filter({ hasText: 'Problemy z połączeniem' });
-/** The upper edge of a part of the page; `NaN` while the page draws that part anew, so that a poll asks again. */
+/** The upper edge of a part of the page; `NaN` while the page renders that part again, so that a poll tries again. */
 const topOf = async (part: Locator) => (await part.boundingBox())?.y ?? NaN;
 
 test('every menu entry about the operator opens a page with words on it', async ({ open }) => {
@@ -42,9 +42,7 @@ test('every menu entry about the operator opens a page with words on it', async 
   }
 });
 
-test('a link from another page opens the rules at their paragraph, and so does every tap in their contents', async ({
-  open,
-}) => {
+test('a link opens the rules at its paragraph, and so does every tap in their table of contents', async ({ open }) => {
   const page = await open('/en/regulations-amendments');
   await page.getByRole('link', { name: 'Reklamacje' }).click();
   const header = page.locator('.qv-header');
@@ -72,7 +70,7 @@ test('a link from another page opens the rules at their paragraph, and so does e
   await expect(heading(page, 'Ostatnie zmiany w Regulaminie')).toBeVisible();
 });
 
-test('an empty document, one that can’t be read and one that is none each say so', async ({ open, page, control }) => {
+test('a document that is empty, malformed or fails to load says so', async ({ open, page, control }) => {
   const document = (key: string, body: unknown, status = 200) =>
     control.failNext(`mobile-${key}.json`, { status, body });
   await document('about-us', []);
@@ -95,7 +93,7 @@ test('an empty document, one that can’t be read and one that is none each say 
   }
 });
 
-test('promotions: the calendar at its last open window, the welcome offer’s registration, a word in the address', async ({
+test('promotions open the calendar at its latest window, the registration, and the promotion named in the address', async ({
   open,
 }) => {
   let page = await open('/pl/promocje');
@@ -121,7 +119,7 @@ test('promotions: the calendar at its last open window, the welcome offer’s re
   await expect(page.getByRole('heading', { name: 'Wyższy kurs tygodnia' })).toBeVisible();
 });
 
-test('a virtual game fills the screen below dialogs, begins anew for a player, and leaves by its own button', async ({
+test('a virtual game fills the screen below dialogs, reloads after a login, and closes by its own button', async ({
   open,
 }) => {
   const page = await open('/pl/sporty-wirtualne');
@@ -150,7 +148,7 @@ test('a virtual game fills the screen below dialogs, begins anew for a player, a
   await expect(game.getByText('A. Wrona', { exact: true })).toBeVisible();
 });
 
-test('nobody is asked for new terms while reading them', async ({ open }) => {
+test('the dialog for new terms waits while the player reads them', async ({ open }) => {
   const page = await open('/pl/regulamin');
   const terms = page.getByRole('dialog', { name: 'POLITYKA PRYWATNOŚCI ZOSTAŁA ZAKTUALIZOWANA' });
   await page.getByRole('button', { name: /^login$/i }).click();
@@ -164,7 +162,7 @@ test('nobody is asked for new terms while reading them', async ({ open }) => {
   await expect(terms).toBeVisible();
 });
 
-test('help answers by questions and by a chat', async ({ open }) => {
+test('the help page shows answers to common questions and opens the chat', async ({ open }) => {
   const page = await open('/pl/pomoc');
   const question = page.getByRole('button', { name: 'Jak zmienić limit?' });
   const answer = page.getByText('Niższy limit działa od razu.');
@@ -181,7 +179,7 @@ test('help answers by questions and by a chat', async ({ open }) => {
   await expect(heading(page, 'faq')).toBeVisible();
 });
 
-test('a style sheet in an operator’s text rules that text and nothing else', async ({ open, page }) => {
+test('a style sheet in an operator’s text applies to that text and nothing else', async ({ open, page }) => {
   const cover = 'position: fixed !important; inset: 0; z-index: 9999; background: white';
   const sheets = [
     '<!-- p.own { color: rgb(1, 2, 3) } --> body, h1, main { display: none }',

@@ -27,8 +27,8 @@ async function logOut(page: Page): Promise<void> {
 }
 
 /**
- * Sends a request whose answer, with the session's cookie, comes late. Ends once the request is on its way, and returns
- * a wait for that answer.
+ * Sends a request whose answer comes late, and with it the session's cookie. Resolves once the request is on its way,
+ * with a function that waits for the answer.
  */
 async function sendSlowly(page: Page, control: OperatorControl, path: string, send: () => Promise<unknown>) {
   await control.failNext(path, { method: 'POST', delay: LATE, acted: true });
@@ -39,7 +39,7 @@ async function sendSlowly(page: Page, control: OperatorControl, path: string, se
   return () => page.waitForTimeout(Math.max(0, due - Date.now()));
 }
 
-/** Stops a tab's scripts, as browsers do in the background. Returns the call that lets them go on. */
+/** Stops a tab's scripts, as browsers do in the background. Returns a function that resumes them. */
 async function freeze(page: Page): Promise<() => Promise<unknown>> {
   const session = await page.context().newCDPSession(page);
   await session.send('Debugger.enable');
@@ -53,7 +53,7 @@ interface Way {
   name: string;
   edition: Options['edition'];
   path: string;
-  /** Leads a person up to the last button of this login, and returns the press of that button. */
+  /** Goes through this login up to its last button, and returns a function that presses it. */
   prepare: (page: Page, open: (address: string) => Promise<Page>) => Promise<() => Promise<unknown>>;
 }
 
@@ -151,7 +151,10 @@ for (const { name, edition, path, prepare } of ways)
   test.describe(edition, () => {
     test.use({ edition });
 
-    test(`a login by ${name} that was given up leaves the device to the next person`, async ({ open, control }) => {
+    test(`a login by ${name} that was given up logs nobody in when its answer comes late`, async ({
+      open,
+      control,
+    }) => {
       const page = await open();
       const answered = await sendSlowly(page, control, path, await prepare(page, open));
       await page.getByRole('dialog').getByRole('button', { name: 'Zamknij' }).first().click(PRESS);
@@ -183,7 +186,7 @@ test.describe('terminal', () => {
     expect(await atServer(page)).toBe('gracz');
   });
 
-  test('its own login waits for a second factor, and no longer than that', async ({ open }) => {
+  test('its own login waits while a customer is asked for his second factor, and no longer', async ({ open }) => {
     const page = await open('/pl(modal:login)');
     await new Terminal(page).hasCredit('200.00');
     await sendPassword(page, 'dwa');
@@ -199,7 +202,7 @@ test.describe('web', () => {
   test.use({ edition: 'web' });
   const cover = (page: Page) => page.getByRole('dialog', { name: 'Wylogowanie' });
 
-  test('of two tabs the later login wins, and a reload gives a login up', async ({ open, control, context }) => {
+  test('the later login of two tabs wins, and a reload cancels a login', async ({ open, control, context }) => {
     const page = await open();
     const other = await context.newPage();
     await other.goto('/pl(modal:login)');
@@ -236,7 +239,11 @@ test.describe('web', () => {
   };
 
   for (const [name, begin] of Object.entries(sleepers))
-    test(`a tab that has slept over ${name} leaves the next person alone`, async ({ open, control, context }) => {
+    test(`a tab frozen during ${name} leaves the next person logged in when it wakes`, async ({
+      open,
+      control,
+      context,
+    }) => {
       const page = await open();
       await begin(page, control);
       const wake = await freeze(page);
@@ -252,7 +259,7 @@ test.describe('web', () => {
       for (const tab of [page, hers]) await expect(tab.getByText(PREMIA).first()).toBeVisible();
     });
 
-  test('a tab that has slept alone goes on with its login', async ({ open, control }) => {
+  test('a frozen tab completes its login when it wakes, if nobody else has logged in', async ({ open, control }) => {
     const page = await open();
     await sleepers['a login'](page, control);
     const wake = await freeze(page);
@@ -262,7 +269,12 @@ test.describe('web', () => {
     await expect(page.getByText(GRACZ).first()).toBeVisible();
   });
 
-  test('a slow logout covers every tab, and goes on after a reload', async ({ open, control, context, page }) => {
+  test('a slow logout covers the account in every tab, and continues after a reload', async ({
+    open,
+    control,
+    context,
+    page,
+  }) => {
     await logInByRequest(page);
     const other = await context.newPage();
     await other.goto(LEAGUE);
@@ -290,7 +302,11 @@ test.describe('web', () => {
     await expect(new BetslipPanel(other).rows).toHaveCount(0);
   });
 
-  test('tabs whose storage is full still take turns, and hear of a logout', async ({ open, control, context }) => {
+  test('tabs log in one at a time and notice a logout, even when the storage is full', async ({
+    open,
+    control,
+    context,
+  }) => {
     await context.addInitScript(() => {
       Storage.prototype.setItem = () => {
         throw new DOMException('full', 'QuotaExceededError');
@@ -313,7 +329,11 @@ test.describe('web', () => {
     for (const tab of [page, other]) await expect(button(tab, /^login$/i)).toBeVisible();
   });
 
-  test('a logout that fails for good is told, without any code to load', async ({ open, context, page }) => {
+  test('a logout that fails for good says so, even when no more code can be loaded', async ({
+    open,
+    context,
+    page,
+  }) => {
     await logInByRequest(page);
     await page.clock.install();
     await open();
@@ -329,7 +349,7 @@ test.describe('web', () => {
     await expect(page.getByText(GRACZ).first()).toBeVisible();
   });
 
-  test("a reminder's code that is used up leads to a new one", async ({ open, control }) => {
+  test('a player whose password reminder code has expired can request a new one', async ({ open, control }) => {
     const page = await open('/pl(modal:remind-password)');
     await page.getByLabel('Telefon').fill('500100201');
     await button(page, /^Przypomnij$/).click();

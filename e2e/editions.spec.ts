@@ -42,7 +42,7 @@ for (const { name, liveAlias } of editions) {
       await expect(page.getByText('Strona nie znaleziona')).toBeVisible();
     });
 
-    test('after a new release the app starts anew at the wanted page, once', async ({ page }) => {
+    test('after a new release the app reloads once, at the requested page', async ({ page }) => {
       await page.goto('/');
       await expect(page.locator('top-five match-item').first()).toBeVisible();
       const server = await release(page);
@@ -65,8 +65,8 @@ for (const { name, liveAlias } of editions) {
       test('after a new release the start page is complete, too', async ({ page }) => {
         await page.goto('/pl/wyniki');
         await expect(page.locator('results-sports-group').first()).toBeVisible();
-        // The quick menu's code loads by itself. If it came only after the release, its load would fail and start the
-        // app anew before the test's tap.
+        // The quick menu's code loads by itself. If it came only after the release, its load would fail and reload the
+        // app before the test's tap.
         await expect(page.locator('mobile-app-quick-menu a').first()).toBeVisible();
         await release(page);
         await page.getByRole('link', { name: 'logo' }).click();
@@ -74,7 +74,7 @@ for (const { name, liveAlias } of editions) {
       });
 
     if (name === 'web')
-      test('prints the page without its neighbours', async ({ page }) => {
+      test('prints the page alone, at full width', async ({ page }) => {
         await page.setViewportSize({ width: 1280, height: 800 });
         await page.goto('/pl/wyniki');
         const main = page.locator('main');
@@ -86,7 +86,9 @@ for (const { name, liveAlias } of editions) {
       });
 
     if (name === 'web')
-      test('the browser’s way back closes menu and betslip, and no closed one stands in the way', async ({ page }) => {
+      test('the browser’s back button closes menu and betslip, and skips those that are already closed', async ({
+        page,
+      }) => {
         await page.goto('/pl/wyniki');
         const live = '/pl/zaklady-na-zywo/widok-pojedynczy';
         await page.getByRole('link', { name: 'na żywo' }).last().click();
@@ -154,7 +156,7 @@ for (const { name, liveAlias } of editions) {
         await expect(page).toHaveURL('/bank');
       });
 
-    test('the browser’s way back passes over closed dialogs', async ({ page }) => {
+    test('the browser’s back button skips closed dialogs', async ({ page }) => {
       await page.goto('/pl/wyniki');
       const button = (name: string) => page.getByRole('button', { name });
       const dialog = page.getByRole('dialog');

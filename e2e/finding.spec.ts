@@ -8,7 +8,7 @@ const matches = (page: Page) => page.locator('match-item:visible');
 const leagues = async (page: Page) => new Set(await matches(page).locator('.qv-league').allTextContents());
 const pressBack = (page: Page) => page.evaluate(() => document.dispatchEvent(new Event('backbutton')));
 
-test('the quick menu leads to sections and sports, and its last tap wins', async ({ open }) => {
+test('the quick menu opens sections and sports, and the last of several taps wins', async ({ open }) => {
   const page = await open('/pl/zaklady-na-zywo');
   await expect(page.locator('live-conference-view match-item').first()).toBeVisible();
   await tap(page, 'Tenis');
@@ -31,7 +31,9 @@ test('the quick menu leads to sections and sports, and its last tap wins', async
   await expect(menu(page).getByText('Polecane zdarzenia')).toBeVisible();
 });
 
-test('promoted leagues take each other’s place, and stand again after a match', async ({ open }) => {
+test('a tapped promoted league replaces the one before, and is shown again after a visit to a match', async ({
+  open,
+}) => {
   const page = await open();
   await tap(page, 'Polecane zdarzenia');
   await expect(page.locator('selected-sports-view match-item').first()).toBeVisible();
@@ -55,7 +57,7 @@ test('promoted leagues take each other’s place, and stand again after a match'
   await expect(page.locator('page-home')).toBeVisible();
 });
 
-test('the quick menu does without promoted leagues until they can be read', async ({ open, control }) => {
+test('the quick menu leaves promoted leagues out until they can be loaded', async ({ open, control }) => {
   await control.failNext('promoted-leagues', { status: 500, times: 99 });
   const page = await open();
   await expect(menu(page).getByText('regulamin')).toBeAttached();
@@ -64,7 +66,11 @@ test('the quick menu does without promoted leagues until they can be read', asyn
   await expect(menu(page).getByText('Polecane zdarzenia')).toBeVisible();
 });
 
-test('a site without a menu and slides leaves no gap, and is asked only once', async ({ open, page, control }) => {
+test('when the site has no menu and no slides, they leave no gap and are requested only once', async ({
+  open,
+  page,
+  control,
+}) => {
   for (const name of ['menu.json', 'slider.json']) await control.failNext(name, { status: 404, times: 99 });
   const asked: string[] = [];
   page.on('request', (request) => {
@@ -79,7 +85,7 @@ test('a site without a menu and slides leaves no gap, and is asked only once', a
   expect(asked.sort()).toEqual(['menu', 'slider']);
 });
 
-test('an address chooses leagues; one without any leads to all sports', async ({ open, page }) => {
+test('an address can name the leagues to show; one that names none opens all sports', async ({ open, page }) => {
   const documents = await (await page.request.get('/site/pl/json/mobile-promoted-leagues.json')).json();
   const [one, , other] = documents.map(({ leagueId }: { leagueId: number }) => leagueId);
   await open(`/en/pre-matches/selected-sports?leagues=${one},x,${other}`);
@@ -92,7 +98,7 @@ test('an address chooses leagues; one without any leads to all sports', async ({
   await expect(page.locator('sports-groups-list sports-group').first()).toBeVisible();
 });
 
-test('a match that has ended stands among the results', async ({ open, page, control }) => {
+test('a match that has ended appears among the results', async ({ open, page, control }) => {
   // With the time running, the first match could end by itself before the test ends it.
   await control.holdTime();
   const live = '/sportsbook/_api/v1/offer/matches/?is_live=true&sports_groups_ids=5';
@@ -102,7 +108,7 @@ test('a match that has ended stands among the results', async ({ open, page, con
 
   await open('/en/results');
   await page.getByText('Piłka nożna', { exact: true }).click();
-  // The teams must stand in this order, as their return match is in the list, too.
+  // The teams must be in this order, as their return match is in the list, too.
   const row = page
     .getByRole('row')
     .filter({ hasText: new RegExp(`${home}.*${away}`, 's') })

@@ -16,7 +16,7 @@ const dialog = (page: Page) => page.getByRole('dialog');
 const askedOfShell = (page: Page) => page.evaluate(() => bridgeImitation.calls);
 const openLink = (page: Page, url: string) => page.evaluate((link) => bridgeImitation.openLink(link), url);
 
-test('menu, page, dialog, and the whole way back', async ({ open }) => {
+test("the phone's back button closes the dialog, then leaves the page, and finally the app", async ({ open }) => {
   const page = await open();
   await page.getByRole('button', { name: 'menu' }).click();
   await page.getByRole('link', { name: 'O nas' }).click();
@@ -39,7 +39,9 @@ test('menu, page, dialog, and the whole way back', async ({ open }) => {
   expect(await askedOfShell(page)).toContainEqual(expect.objectContaining({ name: 'exit' }));
 });
 
-test('a dialog leaves the page where it was, and closes by button, key and a tap beside it', async ({ open }) => {
+test("a dialog keeps the page's scroll position, and closes by its button, Escape or a tap beside it", async ({
+  open,
+}) => {
   const page = await open();
   await page.addStyleTag({ content: 'main { min-height: 3000px }' });
   await expect(page.locator('page-home')).toBeVisible();
@@ -48,7 +50,7 @@ test('a dialog leaves the page where it was, and closes by button, key and a tap
     () => page.keyboard.press('Escape'),
     () => page.mouse.click(200, 20),
   ];
-  // While the tap shield lies over a button, Playwright would scroll the page about to reach it.
+  // While the tap shield lies over a button, Playwright would scroll the page to reach it.
   const canBeTapped = () => expect(page.locator('.qv-tap-shield')).toHaveCount(0);
   for (const close of ways) {
     await canBeTapped();
@@ -64,7 +66,7 @@ test('a dialog leaves the page where it was, and closes by button, key and a tap
   }
 });
 
-test('a universal link tells once how a payment ended', async ({ open, operator }) => {
+test('a universal link shows once how a payment ended', async ({ open, operator }) => {
   const page = await open();
   await page.route('**/rest/user-transaction-message/OK/', (route) =>
     route.fulfill({ json: { message: 'Wpłacono 50 PLN' } }),
@@ -116,7 +118,7 @@ test.describe('a new version', () => {
     await expect(page.getByText('Nowa wersja jest dostępna!')).toBeVisible();
   });
 
-  test('is downloaded and installed, after a download that broke off', async ({ open, page, operator }) => {
+  test('is downloaded and installed, even after a failed download', async ({ open, page, operator }) => {
     // The app downloads its update packages by https only. The stand-in server speaks no https, so a made-up https
     // address leads to it.
     await page.addInitScript(() => {
@@ -162,7 +164,7 @@ test('a refused camera is explained, and a typed code still works', async ({ ope
   await expect(dialog(page).getByRole('alert')).toHaveText('Nieprawidłowy kod kuponu.');
 });
 
-test('a start without answers shows header and notice at once, and becomes whole by itself', async ({
+test('when no service answers, the app starts with its header and a notice, and loads the rest later by itself', async ({
   open,
   control,
 }) => {

@@ -18,7 +18,7 @@ interface Device {
   context: BrowserContext;
   control: OperatorControl;
   edition: Edition;
-  /** Opens an address of the app in this tab, in the form that this edition of the app has for addresses. */
+  /** Opens an address of the app in this tab, in the form that this edition uses. */
   go: (page: Page, address: string) => Promise<void>;
 }
 
@@ -89,7 +89,7 @@ const handovers: { edition: Edition; after: string; leave: (device: Device) => P
   },
   {
     edition: 'web',
-    after: 'a logout, out of a coupon',
+    after: 'a logout with a coupon open',
     leave: async (device) => {
       await logInByRequest(device.page);
       await openCoupon(device);
@@ -138,7 +138,7 @@ const handovers: { edition: Edition; after: string; leave: (device: Device) => P
   },
   {
     edition: 'terminal',
-    after: 'a session that has ended at home, at his bets',
+    after: "a session that the operator has ended, with the player's bets open",
     leave: async ({ page, go, control }) => {
       await page.addInitScript(() => void Object.assign(globalThis, { hasShopSession: true }));
       await logInByRequest(page);
@@ -159,8 +159,8 @@ const handovers: { edition: Edition; after: string; leave: (device: Device) => P
       const open = async () => {
         const login = page.getByRole('button', { name: /^login$/i });
         await login.waitFor();
-        // The login button has come where "Wyloguj" was, and for a moment takes no tap: it could be the second of a
-        // double tap.
+        // The login button has appeared where "Wyloguj" was. For a moment it ignores taps, as one could be the second
+        // of a double tap.
         await page.waitForTimeout(1_000);
         await login.click();
         await dialog.getByRole('button', { name: 'Rejestracja' }).click();
@@ -189,7 +189,7 @@ const handovers: { edition: Edition; after: string; leave: (device: Device) => P
   },
   {
     edition: 'terminal',
-    after: 'a crash under a player',
+    after: 'a crash while a player is logged in',
     leave: async ({ page, context, go }) => {
       await logInByRequest(page);
       await go(page, LEAGUE);

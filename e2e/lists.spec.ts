@@ -16,7 +16,7 @@ const setHidden = (page: Page, isHidden: boolean) =>
     document.dispatchEvent(new Event('visibilitychange'));
   }, isHidden);
 
-test('odds, suspensions and scores change on the row that shows them', async ({ open, control }) => {
+test('a row shows changed odds, suspensions and scores without being rendered again', async ({ open, control }) => {
   await control.holdTime();
   const page = await open();
   const match = await firstLiveMatch(page);
@@ -25,7 +25,7 @@ test('odds, suspensions and scores change on the row that shows them', async ({ 
   const odds = row.locator('.qv-odds').first();
   await expect(odds).toHaveText(`${selection.rate.decimal}`);
   await odds.evaluate((button) => button.setAttribute('data-same', ''));
-  // The mark of risen or fallen odds stays for a moment only, so the page itself writes down which marks it has shown.
+  // Risen or fallen odds are highlighted only for a moment, so the page itself records which highlights it has shown.
   const marks = await odds.evaluateHandle((button) => {
     const shown: string[] = [];
     new MutationObserver(() => shown.push(button.className)).observe(button, { attributeFilter: ['class'] });
@@ -47,7 +47,7 @@ test('odds, suspensions and scores change on the row that shows them', async ({ 
 
   await control.changeMatch(match.id, { score: '8:3' });
   await expect(row.locator('.qv-side b')).toHaveText(['8', '3']);
-  // The odds button is still the same element: none of these changes has drawn the row anew.
+  // The odds button is still the same element: none of these changes has rendered the row again.
   await expect(odds).toHaveAttribute('data-same');
 
   await control.changeMatch(match.id, { visible: false });
@@ -62,7 +62,7 @@ test('a double tap on a match opens it and picks none of its odds', async ({ con
   await expect(page.locator('.qv-odds.is-active')).toHaveCount(0);
 });
 
-test('the chosen market stands over every list of its kind and outlasts a restart', async ({ open }) => {
+test('choosing a market changes the odds in the list, and the choice survives a restart', async ({ open }) => {
   const page = await open(LEAGUE);
   const chooser = page.locator('.qv-chooser').first();
   const before = await chooser.textContent();
@@ -83,7 +83,7 @@ test('the chosen market stands over every list of its kind and outlasts a restar
   await expect(chooser).toHaveText(name);
 });
 
-test('a match that starts leaves the coming ones and brings its sport into the live offer', async ({
+test('a match that starts leaves the upcoming matches, and adds its sport to the live ones', async ({
   open,
   control,
 }) => {
@@ -122,7 +122,7 @@ test('a match that starts leaves the coming ones and brings its sport into the l
   await expect(heading).toBeVisible();
 });
 
-test('when a live match ends, nothing moves above it and no tap meets the odds that moved up', async ({
+test('when a live match ends, the rows on screen stay in place and no tap hits odds that have just moved up', async ({
   open,
   control,
 }) => {
@@ -157,7 +157,7 @@ test('when a live match ends, nothing moves above it and no tap meets the odds t
   await expect.poll(async () => Math.abs((await topOfRead()) - place)).toBeLessThan(2);
 });
 
-test('a page that was hidden comes back with the present odds', async ({ open, control }) => {
+test('a page that was hidden shows the current odds when it comes back', async ({ open, control }) => {
   await control.holdTime();
   const page = await open();
   const match = await firstLiveMatch(page);
@@ -174,7 +174,7 @@ test('a page that was hidden comes back with the present odds', async ({ open, c
   await expect(odds).toHaveText('45.5');
 });
 
-test('a list that could not be read says so, and fills when the page shows again', async ({ open, control }) => {
+test('a list that failed to load says so, and loads when the page is shown again', async ({ open, control }) => {
   await control.failNext('matches/top/live', { times: 10, status: 500 });
   const page = await open();
   const list = page.locator('top-five-live');

@@ -1,7 +1,10 @@
 import { firstLiveMatch } from './support/live-matches.ts';
 import { expect, test } from './support/test.ts';
 
-test('20 s without a connection end in the present odds, and pauses too', async ({ open, control }) => {
+test('the odds are up to date again after 20 s without a connection, and after the app was paused', async ({
+  open,
+  control,
+}) => {
   await control.holdTime();
   const page = await open();
   const match = await firstLiveMatch(page);
@@ -22,7 +25,7 @@ test('20 s without a connection end in the present odds, and pauses too', async 
   await expect(odds).toHaveText('43');
 });
 
-test('odds that the server has not confirmed take no taps, and become right once it answers', async ({
+test("odds that the server has not confirmed can't be tapped, and are updated once it answers", async ({
   open,
   control,
 }) => {
@@ -38,7 +41,7 @@ test('odds that the server has not confirmed take no taps, and become right once
   const notice = page.getByRole('alert').filter({ hasText: 'Problemy z połączeniem' });
   await expect(odds).toBeEnabled();
 
-  // The live connection comes back, but the lists of matches can't be read yet: odds that nobody confirms take no tap.
+  // The live connection comes back, but the lists of matches can't be loaded yet: unconfirmed odds can't be tapped.
   await control.failNext('offer/matches', { times: 1000, status: 502 });
   await control.troubleSockets({ cut: true });
   await control.changeSelection(id, { odds: 41 });
@@ -50,8 +53,7 @@ test('odds that the server has not confirmed take no taps, and become right once
   await expect(odds).toBeEnabled();
   await expect(notice).toBeHidden();
 
-  // The page begins with the odds that the phone has stored: they take no tap either until the sportsbook confirms
-  // them.
+  // The page starts with the odds stored on the phone. They can't be tapped either until the sportsbook confirms them.
   await control.changeSelection(id, { odds: 42 });
   await control.failNext('offer/matches', { times: 1000, status: 502 });
   await open();

@@ -13,7 +13,7 @@ async function logOut(page: Page): Promise<void> {
   await expect(page.getByRole('button', { name: /^login$/i })).toBeVisible();
 }
 
-test('a password opens the page asked for, a refusal says why', async ({ open, edition }) => {
+test('a login opens the requested page, and a refused one says why', async ({ open, edition }) => {
   const dialog = edition === 'web' ? 'login' : 'login-mobile';
   const page = await open(`/pl(modal:${dialog})?redirect=%2Fpl%2Fzaklady-na-zywo`);
   await expect(page.getByText('Musisz zalogować się aby kontynuować.')).toBeVisible();
@@ -31,7 +31,7 @@ test('a password opens the page asked for, a refusal says why', async ({ open, e
   expect(await page.evaluate(() => JSON.stringify({ ...localStorage, ...sessionStorage }))).not.toContain('2027');
 });
 
-test('Enter leads from the name to the password, and from there in', async ({ open, edition }) => {
+test('Enter moves from the name to the password, and then logs in', async ({ open, edition }) => {
   const page = await open();
   await openLogin(page);
   const password = page.getByLabel(/^hasło/i);
@@ -44,7 +44,7 @@ test('Enter leads from the name to the password, and from there in', async ({ op
   await expect(balance(page)).toBeVisible();
 });
 
-test('a PIN logs in; three wrong ones in a row forget the account', async ({ open, edition }) => {
+test('a PIN logs in; after three wrong ones in a row the app asks for the password', async ({ open, edition }) => {
   test.skip(edition === 'web', 'only the phone app has PINs');
   const page = await open();
   await openLogin(page);
@@ -71,7 +71,7 @@ test('a PIN logs in; three wrong ones in a row forget the account', async ({ ope
   await expect(page.getByRole('alert')).toBeHidden();
 });
 
-test('a second factor opens the page asked for, and a PIN can be set over it', async ({ open, edition }) => {
+test('a login with a second factor opens the requested page, and offers a PIN above it', async ({ open, edition }) => {
   const page = await open();
   await page.getByRole('button', { name: /^menu$/i }).click();
   await page.getByRole('link', { name: 'Moje zakłady' }).click();
@@ -92,7 +92,7 @@ test('a second factor opens the page asked for, and a PIN can be set over it', a
   await expect(page.getByText('Stan konta').first()).toBeVisible();
 });
 
-test('a broken connection is told, keeps what was typed and ends no session', async ({
+test('a broken connection shows a message, keeps what was typed and ends no session', async ({
   open,
   edition,
   operator,

@@ -12,7 +12,10 @@ const DONE = { reported: 'yes', acted: 1 } as const;
 const rowsOf = (isSentTwice: boolean, isKnown: boolean): Record<string, Row[]> => {
   const twice = isSentTwice ? ({ reported: 'yes, twice', acted: 2 } as const) : DONE;
   const reported = isKnown ? 'yes' : 'unknown';
-  /** Changes that move no money: the app believes a "no" to them, also to a browser's second request. */
+  /**
+   * Changes that move no money. They are left out when the browser sends requests twice: the app then believes the "no"
+   * to the second one.
+   */
   const changes = (rows: Row[]) => (isSentTwice ? [] : rows);
   return {
     gracz: [
@@ -44,11 +47,11 @@ const rowsOf = (isSentTwice: boolean, isKnown: boolean): Record<string, Row[]> =
 
 for (const idempotencyKeys of [true, false])
   for (const [how, fault] of Object.entries(faults)) {
-    const setting = `${how}, ${idempotencyKeys ? 'with' : 'without'} keys`;
+    const setting = `${how}, ${idempotencyKeys ? 'with' : 'without'} idempotency keys`;
     const rows = rowsOf(!idempotencyKeys && how === 'closed', idempotencyKeys || how === 'closed');
 
     for (const [login, wanted] of Object.entries(rows))
-      test(`${login} is told what was done (${setting})`, async ({ page, control }) => {
+      test(`${login} sees what the server has really done (${setting})`, async ({ page, control }) => {
         test.slow();
         await control.setSwitches({ idempotencyKeys });
         await logInByRequest(page, login);
@@ -62,17 +65,20 @@ for (const idempotencyKeys of [true, false])
   }
 
 for (const [how, fault] of Object.entries(faults))
-  terminalTest(`a mapped device gets its receipt, once (${how})`, async ({ page, control, terminal }) => {
-    await page.goto('/pl/ustawienia-mapowania');
-    await expect(page.getByText('Autoryzowany', { exact: true })).toBeVisible();
-    await page.getByLabel('id urządzenia mobilnego').fill('default_terminal');
-    const dialog = page.getByRole('dialog');
-    const map = async (words: string) => {
-      await page.getByRole('button', { name: 'mapuj nowe urządzenie' }).click();
-      await expect(dialog).toContainText(words);
-      await dialog.getByRole('button', { name: 'Zamknij' }).last().click();
-    };
-    await control.failNext('terminal/map/', fault);
-    await map('terminal mapowany');
-    await terminal.tray.has(1);
-  });
+  terminalTest(
+    `mapping a device prints one receipt although the answer is lost (${how})`,
+    async ({ page, control, terminal }) => {
+      await page.goto('/pl/ustawienia-mapowania');
+      await expect(page.getByText('Autoryzowany', { exact: true })).toBeVisible();
+      await page.getByLabel('id urządzenia mobilnego').fill('default_terminal');
+      const dialog = page.getByRole('dialog');
+      const map = async (words: string) => {
+        await page.getByRole('button', { name: 'mapuj nowe urządzenie' }).click();
+        await expect(dialog).toContainText(words);
+        await dialog.getByRole('button', { name: 'Zamknij' }).last().click();
+      };
+      await control.failNext('terminal/map/', fault);
+      await map('terminal mapowany');
+      await terminal.tray.has(1);
+    },
+  );

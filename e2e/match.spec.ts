@@ -12,7 +12,7 @@ async function read<Answer>(page: Page, address: string): Promise<Answer> {
   return (await page.request.get(offer + address)).json() as Promise<Answer>;
 }
 
-/** The live football match with the most markets, on its page. Nothing moves until a test moves it. */
+/** The live football match with the most markets, on its page. Nothing changes until a test changes it. */
 const test = base.extend<{ match: FullMatch }>({
   match: async ({ control, open, page }, use) => {
     await control.holdTime();
@@ -24,7 +24,7 @@ const test = base.extend<{ match: FullMatch }>({
   },
 });
 
-/** The market on the page. Several markets may share a name, so its first selection must fit, too. */
+/** The market on the page. Several markets may share a name, so its first selection must match, too. */
 const itemOf = (page: Page, { name, selections }: Market) =>
   page
     .locator('market-item')
@@ -32,7 +32,11 @@ const itemOf = (page: Page, { name, selections }: Market) =>
     .filter({ has: page.getByText(selections[0]!.name, { exact: true }) });
 const topOf = async (page: Page, market: Market) => Math.round((await itemOf(page, market).boundingBox())!.y);
 
-test('markets close, open and move while the page is read: group and place stay', async ({ page, match, control }) => {
+test('the open group and the scroll position stay while markets close, open and move', async ({
+  page,
+  match,
+  control,
+}) => {
   const groupOf = (market: Market) => market.marketGroup!.id;
   const main = match.markets.filter((market) => groupOf(market) === groupOf(match.markets[0]!));
   const others = match.markets.filter((market) => !main.includes(market));
@@ -68,7 +72,7 @@ test('markets close, open and move while the page is read: group and place stay'
   await stays();
 });
 
-test('a swipe far down the page leads to the start of the next group', async ({ page, match: _ }) => {
+test('a swipe far down the page opens the next group at its top', async ({ page, match: _ }) => {
   const tabs = page.getByRole('tab');
   await tabs.nth(1).click();
   await page.locator('market-item').nth(3).scrollIntoViewIfNeeded();
@@ -83,7 +87,7 @@ test('a swipe far down the page leads to the start of the next group', async ({ 
   await expect(page.locator('market-item').first()).toBeInViewport();
 });
 
-test('a bet is placed from the page, on a market that has just opened', async ({ page, match, control, open }) => {
+test('a bet can be placed on a market that has just opened', async ({ page, match, control, open }) => {
   await logInByRequest(page);
   await open(`/pl/zaklady-na-zywo/conference/${match.id}`);
   const market = await control.addMarket(match.id, 'Kolor butów bramkarza', [
@@ -120,7 +124,7 @@ test('a finished match says so; neither it nor a withdrawn one takes bets', asyn
   await expect(odds).toHaveCount(0);
 });
 
-test('a lost connection keeps the page; updates that were missed come with the next one', async ({
+test('the page survives a lost connection, and catches up on missed updates after it', async ({
   page,
   match,
   control,
@@ -133,7 +137,11 @@ test('a lost connection keeps the page; updates that were missed come with the n
   await expect(page).not.toHaveURL(/404/);
 });
 
-test('the tracker sizes its own frame; without it the page works on', async ({ page, open, control }) => {
+test('only the tracker can resize its frame, and the page works without the tracker', async ({
+  page,
+  open,
+  control,
+}) => {
   await control.holdTime();
   const tracked = (await read<Match[]>(page, '?is_live=false')).find(({ scoreframeId }) => scoreframeId);
   const address = `/pl/zaklady-na-zywo/conference/${tracked!.id}`;
@@ -156,7 +164,7 @@ test('the tracker sizes its own frame; without it the page works on', async ({ p
   await expect(page.locator('market-item .qv-odds').first()).toHaveAttribute('aria-pressed', 'true');
 });
 
-test('a match without a tracker has a picture of its own, which shows what happens', async ({
+test("a match without an outside tracker has the app's own animation, which shows what happens", async ({
   page,
   open,
   control,

@@ -1,7 +1,7 @@
 import { expect, test } from './support/test.ts';
 
 const WIDTH = 420;
-/** Makes the browser believe in a mouse: the machine that runs the tests may have none. */
+/** Makes the browser report a mouse: the machine that runs the tests may have none. */
 const MOUSE = '--blink-settings=primaryHoverType=2,availableHoverTypes=2,primaryPointerType=4,availablePointerTypes=4';
 
 test.use({
@@ -12,7 +12,9 @@ test.use({
     use({ ...launchOptions, args: [...(launchOptions.args ?? []), MOUSE], ignoreDefaultArgs: ['--hide-scrollbars'] }),
 });
 
-test("the page keeps its width under a dialog, which reaches the window's edge", async ({ open }) => {
+test("opening a dialog doesn't change the page's width, and the dialog's backdrop covers the whole window", async ({
+  open,
+}) => {
   const page = await open('/pl');
   const widthOf = async (selector: string) => (await page.locator(selector).first().boundingBox())!.width;
   await page.locator('match-item').nth(5).waitFor();

@@ -28,7 +28,7 @@ class Records {
   openCombi = async () => (await this.coupons('open')).findLast(({ type }) => type === 'combi')!;
 }
 
-/** A logged-in player; matches, odds and offers of an early payout stand still until a test moves them. */
+/** A logged-in player. Matches, odds and cash-out offers don't change until a test changes them. */
 const test = base.extend<{ records: Records }>({
   records: async ({ control, page }, use) => {
     await control.holdTime();
@@ -42,7 +42,7 @@ const tab = (page: Page, name: string) => page.getByRole('button', { name, exact
 const takeOffer = (page: Page) => page.getByRole('button', { name: 'Wypłać', exact: true });
 const summary = (page: Page) => page.getByRole('dialog', { name: 'Podsumowanie' });
 
-test('a bet is placed, followed and cashed out: the balance grows by exactly the amount of the summary', async ({
+test('cashing out a bet adds exactly the amount in the summary to the balance', async ({
   records,
   control,
   open,
@@ -79,7 +79,7 @@ test('a bet is placed, followed and cashed out: the balance grows by exactly the
   await expect(takeOffer(page)).toBeHidden();
 });
 
-test('a cash-out reaches its player, whatever becomes of its answers and of the page', async ({
+test('a cash-out is confirmed to the player, although answers are lost and he has left the page', async ({
   records,
   control,
   open,
@@ -95,7 +95,7 @@ test('a cash-out reaches its player, whatever becomes of its answers and of the 
   expect((await records.coupons()).find((coupon) => coupon.id === id)!.bonusInfo?.earlyCashout).toBe(true);
 });
 
-test('a cash-out that is paid only after its connection has broken is never told as unpaid', async ({
+test('a cash-out that is paid only after the connection broke is never reported as unpaid', async ({
   records,
   control,
   open,
@@ -115,7 +115,12 @@ test('a cash-out that is paid only after its connection has broken is never told
   await expect(takeOffer(page)).toBeHidden({ timeout: 5_000 });
 });
 
-test('the amount that was read is the amount that is asked for', async ({ records, control, open, page }) => {
+test('a cash-out is stopped when its amount changes while the button is pressed', async ({
+  records,
+  control,
+  open,
+  page,
+}) => {
   const { uuid, bets } = await records.openCombi();
   await open(`${LIST}/${uuid}`);
   const panel = page.locator('my-bets-details-early-cashout .amount');
@@ -158,7 +163,7 @@ test('every coupon shows the amounts on record, in the list and on its page', as
   }
 });
 
-test('no status breaks inside a word or runs into its neighbour', async ({ records, open, page }) => {
+test('no coupon status breaks inside a word or overlaps the column beside it', async ({ records, open, page }) => {
   await open(LIST);
   await expect(rows(page)).toHaveCount((await records.coupons()).length);
   await expect(rows(page).filter({ hasText: 'wypłacony wcześniej' })).toHaveCount(1);
@@ -183,7 +188,11 @@ test('no status breaks inside a word or runs into its neighbour', async ({ recor
     }
 });
 
-test('a system opens by size, and back leads to the coupon', async ({ records, open, page }) => {
+test(`a system's combinations open by their size, and "Wstecz" returns to the coupon`, async ({
+  records,
+  open,
+  page,
+}) => {
   const system = (await records.coupons('open')).find(({ type }) => type === 'system')!;
   await open(`${LIST}/${system.uuid}`);
   await page.getByRole('button', { name: /System 3\/4/ }).click();
@@ -194,7 +203,7 @@ test('a system opens by size, and back leads to the coupon', async ({ records, o
   await expect(page.getByRole('button', { name: /System 2\/4/ })).toBeVisible();
 });
 
-test('long lists turn their pages; of two requests the later one is shown', async ({
+test('long lists are paged, and of two requests the later one decides what is shown', async ({
   records,
   control,
   open,
@@ -228,7 +237,7 @@ test('long lists turn their pages; of two requests the later one is shown', asyn
   await expect(rows(page)).toHaveText(Array.from({ length: 20 }, () => /zwrot/));
 });
 
-test('nothing of a player is left for the next one', async ({ records, control, open, page }) => {
+test("the next player sees none of the last player's bets", async ({ records, control, open, page }) => {
   const { uuid } = await records.openCombi();
   await open(LIST);
   await expect(rows(page).first()).toBeVisible();
@@ -250,11 +259,16 @@ test('nothing of a player is left for the next one', async ({ records, control, 
   await control.reset();
 });
 
-test.describe('wins of bearers', () => {
+test.describe('won tickets without an account', () => {
   const OPENED_BY_CODE = { terminal: 'TERMINALWYGRANA2027001', cashier: 'KASAWYGRANA20270000001' };
   const button = (page: Page, name = 'Wypłata') => page.getByRole('button', { name, exact: true });
 
-  test('are paid into the session once, whatever becomes of the answer', async ({ records, control, open, page }) => {
+  test('are paid once to the player who is logged in, even when the answer is lost', async ({
+    records,
+    control,
+    open,
+    page,
+  }) => {
     const before = await records.balance();
     await open(`${LIST}/${OPENED_BY_CODE.terminal}`);
     await button(page).dblclick();
@@ -262,7 +276,8 @@ test.describe('wins of bearers', () => {
     await expect(button(page)).toBeHidden();
 
     await open(`${LIST}/${OPENED_BY_CODE.cashier}`);
-    // The app is closed while a payout has no answer yet: the next start asks what has become of it.
+    // The app is closed while a payout has no answer yet: at its next start it asks the server what became of the
+    // payout.
     await control.failNext('cashout/', { method: 'PUT', hang: true, acted: true });
     await button(page).click();
     await open();
@@ -272,7 +287,7 @@ test.describe('wins of bearers', () => {
     expect(await records.balance()).toBe(before + 44);
   });
 
-  test('are paid out by a cashier, who is told when to hand over the money', async ({ control, open, page }) => {
+  test('are paid out by a cashier, who sees when to hand over the money', async ({ control, open, page }) => {
     await logInByRequest(page, 'kasjer');
     await open(`${LIST}/${OPENED_BY_CODE.terminal}`);
     await button(page).click();

@@ -6,7 +6,7 @@ test.use({ edition: 'web' });
 
 const HOST = 'https://outside.test';
 
-test('match tracker and chat work from a host of their own', async ({ page, open, operator }) => {
+test('the match tracker and the chat work from another host', async ({ page, open, operator }) => {
   await page.route(`${HOST}/**`, async (route) => {
     const response = await route.fetch({ url: route.request().url().replace(HOST, operator.url) });
     await route.fulfill({ response, headers: { ...response.headers(), 'access-control-allow-origin': '*' } });

@@ -47,11 +47,11 @@ for (const { button, title, balance } of [
     await expect(bank.getByText(`${balance} + 0.00 PLN`).first()).toBeVisible();
     await dialog.getByRole('button', { name: 'Zamknij' }).last().click();
     await expect(bank.locator('page-home')).toBeVisible();
-    // The refused payment stands in the history, too.
+    // The history lists the refused payment, too.
     expect((await money(page)).transactions).toBe(25);
   });
 
-test('a tap on a method that has just moved down chooses no bonus', async ({ open, control }) => {
+test("a tap meant for a payment method that has just moved down doesn't choose a bonus", async ({ open, control }) => {
   const page = await open('/pl/platnosci');
   const blik = page.getByRole('button', { name: 'Wpłata BLIK' });
   await openMethod(page, 'Wpłata BLIK');
@@ -72,7 +72,7 @@ async function chooseSavedAccount(page: Page): Promise<void> {
   await page.getByRole('button', { name: /^PL61/ }).click();
 }
 
-test('BLIK waits for the phone, through a broken server too; an expired code brings the form back', async ({
+test('BLIK waits for the confirmation on the phone, even through server errors; an expired code brings the form back', async ({
   open,
   control,
 }) => {
@@ -99,7 +99,9 @@ test('BLIK waits for the phone, through a broken server too; an expired code bri
   await expect(page.getByLabel('Kwota')).toHaveValue('20,50');
 });
 
-test('the cash provider books a deposit or is left without one', async ({ open }) => {
+test('a deposit through the cash provider is booked when confirmed, and not when the player leaves its page', async ({
+  open,
+}) => {
   const page = await open('/pl/platnosci');
   const provider = page.frameLocator('iframe[title=Cashvio]');
   await openMethod(page, 'Wpłata CASHVIO');
@@ -122,7 +124,7 @@ test('the cash provider books a deposit or is left without one', async ({ open }
   }
 });
 
-test('a withdrawal is refused by field, then leaves the balance once, over a broken connection too', async ({
+test('a refused withdrawal shows what is wrong with each field, and an accepted one is paid once over a broken connection', async ({
   open,
   control,
 }) => {
@@ -156,7 +158,7 @@ test('a withdrawal is refused by field, then leaves the balance once, over a bro
   expect((await money(page)).withdrawals).toBe(1);
 });
 
-test('a lost answer is asked for again, and nothing is paid twice', async ({ open, control }) => {
+test('a payment whose answer is lost is sent again, and nothing is paid twice', async ({ open, control }) => {
   const page = await open('/pl/platnosci');
   await openMethod(page, 'Wpłata PRZELEWY24');
   await page.getByLabel('Kwota').fill('50');
@@ -173,7 +175,7 @@ test('a lost answer is asked for again, and nothing is paid twice', async ({ ope
   expect(await money(page)).toEqual({ balance: 450, transactions: 25, withdrawals: 1 });
 });
 
-test('who has found his lost withdrawal in the list can withdraw the same once more', async ({
+test('a player who has found his unconfirmed withdrawal in the list can withdraw the same amount again', async ({
   open,
   control,
   page,
@@ -196,7 +198,7 @@ test('who has found his lost withdrawal in the list can withdraw the same once m
   await expect(rows).toHaveCount(2);
 });
 
-test('a withdrawal that is accepted late leaves the player on the page that he has gone on to', async ({
+test("a withdrawal that is accepted late doesn't take the player away from the page he has opened since", async ({
   open,
   control,
 }) => {
@@ -210,7 +212,7 @@ test('a withdrawal that is accepted late leaves the player on the page that he h
   await expect(page).toHaveURL(/zaklady-na-zywo/);
 });
 
-test('a deposit whose answer says nothing is not told as accepted', async ({ open, control }) => {
+test('a deposit with an empty answer is not reported as accepted', async ({ open, control }) => {
   const page = await open('/pl/platnosci');
   await openMethod(page, 'Wpłata PRZELEWY24');
   await control.failNext('api/payment/12', { method: 'POST', status: 200, body: {} });
@@ -218,7 +220,7 @@ test('a deposit whose answer says nothing is not told as accepted', async ({ ope
   await expect(page.getByText('Nie wiemy, czy operacja doszła do skutku.')).toBeVisible();
 });
 
-test('a payment that is refused behind its closed form is told all the same', async ({ open, control }) => {
+test('a payment that is refused after its form was closed still shows the reason', async ({ open, control }) => {
   const page = await open('/pl/platnosci');
   const method = page.getByRole('button', { name: 'Wpłata BLIK' });
   await method.click();
@@ -230,7 +232,7 @@ test('a payment that is refused behind its closed form is told all the same', as
   await expect(page.getByText('Kod BLIK ma 6 cyfr.')).toBeVisible();
 });
 
-test('a voucher that could not be used yet is not left for the next player', async ({ open, context, control }) => {
+test('a promotion code with an unknown result is cleared when the session ends', async ({ open, context, control }) => {
   await control.setSwitches({ idempotencyKeys: false });
   const page = await open('/pl/platnosci/kod promocyjny');
   const code = page.getByLabel('Wprowadź swój kod promocyjny');
@@ -244,7 +246,10 @@ test('a voucher that could not be used yet is not left for the next player', asy
   await expect(code).toHaveValue('');
 });
 
-test('a due statement comes before the form, and a missing bank account before the payment', async ({ open, page }) => {
+test('the player signs a due statement before the deposit form opens, and adds a missing bank account before he pays', async ({
+  open,
+  page,
+}) => {
   await logInByRequest(page, 'premia');
   await open('/pl/platnosci');
   const method = page.getByRole('button', { name: 'Wpłata BANK_TRANSFER' });
@@ -279,7 +284,11 @@ test('a due statement comes before the form, and a missing bank account before t
   await expect(page.getByText('Za 2 sekundy zostaniesz przekierowany')).toBeVisible();
 });
 
-test('the queue of bonuses moves by one a tap, and its pager keeps to the rows', async ({ open, page, control }) => {
+test('one tap moves or rejects one bonus of the queue, and the pager follows the number of rows', async ({
+  open,
+  page,
+  control,
+}) => {
   await logInByRequest(page, 'premia');
   await open('/pl/moje-bonusy/dostępny');
   const amounts = page.locator('tbody td:nth-child(4)');
@@ -297,14 +306,14 @@ test('the queue of bonuses moves by one a tap, and its pager keeps to the rows',
   await expect(amounts).toHaveText(['65 PLN']);
   await page.getByRole('button', { name: 'W GÓRĘ' }).click();
   await expect(amounts).toHaveText(['60 PLN']);
-  // A row that has just come takes no tap for a moment.
+  // A row that has just appeared ignores taps for a moment.
   await page.waitForTimeout(700);
   await page.getByRole('button', { name: 'ODRZUĆ' }).click();
   await expect(amounts).toHaveCount(10);
   await expect(amounts.last()).toHaveText('65 PLN');
 });
 
-test('the cash provider logs a player in, or tells why not', async ({ open, page, context }) => {
+test('the cash provider logs a player in, or the app says why not', async ({ open, page, context }) => {
   await context.clearCookies();
   await open();
   const provider = page.frameLocator('iframe[title=Cashvio]');

@@ -12,7 +12,7 @@ const isFree = (button: Locator) =>
     return [top + 2, bottom - 2].every((y) => element.contains(document.elementFromPoint(x + width / 2, y)));
   });
 
-test("a notice keeps off the page's main button", async ({ control, open, page }) => {
+test("a notice doesn't cover the page's main button", async ({ control, open, page }) => {
   await logInByRequest(page);
   await open('/pl/ustawienia/edytuj-profil');
   const save = page.locator('form .qv-btn-main');
@@ -20,13 +20,13 @@ test("a notice keeps off the page's main button", async ({ control, open, page }
   await save.click();
   const notice = page.getByText('Nie teraz.');
   await expect(notice).toBeVisible();
-  // Scrolls the button to the place where notices stand: the notice must make way.
+  // Scrolls the button to where notices appear: the notice must move out of its way.
   await save.evaluate((button) => scrollBy(0, button.getBoundingClientRect().bottom - innerHeight + 70));
   await expect.poll(() => isFree(save), { timeout: 5000 }).toBe(true);
   await expect(notice).toBeInViewport();
 });
 
-test('a large win is read whole, in its own column', async ({ open, page }) => {
+test('a large win fits into its own column', async ({ open, page }) => {
   await logInByRequest(page);
   await page.route(/betslip\/(\?.*)?$/, async (route) => {
     const response = await route.fetch();

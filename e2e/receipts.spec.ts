@@ -8,7 +8,7 @@ import { build, expect, test as base } from './support/test.ts';
 
 const PRINTED_AT = '2027-03-15T13:05:00Z';
 
-/** A cashier's phone with a printer. The time stands still, and the odds with it: both are printed. */
+/** A cashier's phone with a printer. The time is held, and the odds with it, as both are printed. */
 const test = base.extend<{ tray: ReceiptTray }>({
   serverTime: PRINTED_AT,
   tray: async ({ control, open, page }, use) => {
@@ -67,7 +67,7 @@ test("the phone's package draws the same receipts from its files", async ({ cont
   await page.clock.setFixedTime(PRINTED_AT);
   await page.addInitScript((origin) => {
     const receiptPrinter = { host: 'printer', scriptUrl: '' };
-    // The phone's package sets an empty installation record of its own: the test's one has to stay.
+    // The phone's package sets an empty installation record of its own, which must not replace the test's.
     Object.defineProperty(window, 'quorvaInstallation', {
       get: () => ({ origin, receiptPrinter }),
       set: () => undefined,

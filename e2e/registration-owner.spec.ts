@@ -77,7 +77,7 @@ test('an empty form in another tab neither ends a registration nor is ended by i
   await expect(page.getByRole('dialog')).toContainText(EXPIRED);
 });
 
-test.describe("somebody's first step is slow, and he closes", () => {
+test.describe('when somebody closes the registration before his first step is answered', () => {
   const leave = async (page: Page, gateway: Gateway) => {
     const held = gateway.hold(FIRST_STEP);
     await openRegistration(page);
@@ -88,7 +88,7 @@ test.describe("somebody's first step is slow, and he closes", () => {
   };
   test.beforeEach(({ page }) => offerRegistration(page, 'TwoSteps'));
 
-  test('the next one waits for its answer', async ({ page, open, gateway }) => {
+  test("the next person's first step waits for that answer", async ({ page, open, gateway }) => {
     const his = await leave(await open(), gateway);
     await openRegistration(page);
     await sendFirstStep(page, ZOFIA);
@@ -99,7 +99,12 @@ test.describe("somebody's first step is slow, and he closes", () => {
     await endsInOwnAccount(page);
   });
 
-  test('the next one is not completed by it when it has been given up', async ({ page, open, gateway, control }) => {
+  test("and that request arrives after the next person's, she doesn't complete his registration", async ({
+    page,
+    open,
+    gateway,
+    control,
+  }) => {
     await control.setSwitches({ idempotencyKeys: false });
     const his = await leave(await open(), gateway);
     his.timeOut();
@@ -111,7 +116,7 @@ test.describe("somebody's first step is slow, and he closes", () => {
     await endsInOwnAccount(page);
   });
 
-  test('a login does not go on with what it may replace', async ({ page, open, gateway }) => {
+  test("a login doesn't resume a registration that his may still replace", async ({ page, open, gateway }) => {
     const logIn = async () => {
       await page.getByRole('button', { name: /^login$/i }).click();
       await sendPassword(page, ZOFIA.login);
@@ -136,7 +141,7 @@ test.describe("somebody's first step is slow, and he closes", () => {
 });
 
 for (const when of ['before', 'after'])
-  test(`a login that was given up ${when} her first step brings no registration back for her to complete`, async ({
+  test(`somebody's login, given up ${when} the next person's first step, doesn't make her complete his registration`, async ({
     page,
     open,
     gateway,

@@ -10,7 +10,7 @@ async function start(page: Page, open: () => Promise<Page>, registrationType: st
   return page.getByRole('dialog');
 }
 
-test('two steps, the login first, and a code open an account', async ({ page, open, control }) => {
+test('the registration in two steps opens an account after the SMS code', async ({ page, open, control }) => {
   const dialog = await start(page, open, 'TwoSteps');
   await fill(dialog, { 'Nazwa użytkownika:': 'gracz', 'Hasło:': 'Zofia+2027', 'Powtórz hasło:': 'Zofia+2027' });
   await fill(dialog, { 'E-mail:': 'zofia@example.com', 'Powtórz adres email:': 'zofia@example.com' });
@@ -19,7 +19,7 @@ test('two steps, the login first, and a code open an account', async ({ page, op
   await expect(dialog.getByLabel('Nazwa użytkownika:')).toHaveAccessibleDescription('Ten login jest już zajęty.');
   await expect(dialog.getByLabel('Nazwa użytkownika:')).toBeInViewport();
   await fill(dialog, { 'Nazwa użytkownika:': 'zofia' });
-  // The server takes the first step, though its answer is lost: the player gets to the next step without noticing.
+  // The server accepts the first step, but its answer is lost: the player gets to the next step without noticing.
   await control.failNext('register/basic/', { method: 'POST', status: 502, acted: true });
   await dialog.getByRole('button', { name: 'kontynuuj' }).click();
 
@@ -42,7 +42,7 @@ test('two steps, the login first, and a code open an account', async ({ page, op
   await expect(page.getByText('0.00 + 0.00 PLN').first()).toBeVisible();
 });
 
-test('one form opens an account that waits for its e-mail', async ({ page, open, control }) => {
+test('the one-page registration opens an account that is activated by e-mail', async ({ page, open, control }) => {
   const dialog = await start(page, open, 'OneStep');
   await fill(dialog, {
     'Imię:': 'Zofia',

@@ -2,7 +2,7 @@ import { logIn, logInByRequest } from './support/log-in.ts';
 import { Registration } from './support/registration.ts';
 import { expect, test } from './support/test.ts';
 
-test('five tabs, a code, and the new player is in', async ({ open }) => {
+test("after the form's five tabs and an SMS code the new player is logged in", async ({ open }) => {
   const page = await open();
   const registration = new Registration(page);
   await registration.open();
@@ -26,7 +26,7 @@ test('five tabs, a code, and the new player is in', async ({ open }) => {
   await expect(page.getByText('0.00 + 0.00 PLN').first()).toBeVisible();
 });
 
-test('a refusal leads back to its tab, and nothing typed is lost', async ({ open }) => {
+test('a refused field opens its tab again, and nothing typed is lost', async ({ open }) => {
   const page = await open();
   const registration = new Registration(page);
   await registration.open();
@@ -54,7 +54,7 @@ test('a refusal leads back to its tab, and nothing typed is lost', async ({ open
   await expect(page.getByRole('dialog', { name: 'weryfikacja konta' })).toBeVisible();
 });
 
-test('a login forgets an unfinished registration', async ({ open }) => {
+test('a login clears an unfinished registration', async ({ open }) => {
   const page = await open();
   const registration = new Registration(page);
   await registration.open();

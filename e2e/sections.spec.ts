@@ -9,7 +9,9 @@ const rows = (page: Page) => page.locator('match-item:visible');
 const countOf = async (page: Page, sport: string) =>
   Number(await groups(page).filter({ hasText: sport }).first().locator('b').textContent());
 
-test('sport, region, league, match, and the whole way back', async ({ open }) => {
+test('sport, region, league and match open one below the other, and the back button returns through all of them', async ({
+  open,
+}) => {
   const page = await open();
   await page.locator('mobile-menu-bottom').getByRole('link', { name: 'Sporty' }).click();
   for (const name of ['Piłka nożna', 'Polska', 'I liga'])
@@ -30,7 +32,7 @@ test('sport, region, league, match, and the whole way back', async ({ open }) =>
   await expect(page.locator('page-home')).toBeVisible();
 });
 
-test('a region with one league is no stop, neither there nor back', async ({ open }) => {
+test('a region with a single league is skipped, both on the way there and back', async ({ open }) => {
   const page = await open('/pl/zaklady-bukmacherskie/5');
   const region = groups(page).getByText('Europa', { exact: true }).first();
   await region.click();
@@ -59,7 +61,7 @@ test('the time filter narrows every level, until it is switched off', async ({ o
   await expect.poll(() => countOf(page, 'Piłka nożna')).toBeGreaterThan(soon);
 });
 
-test('a day of the calendar, page by page', async ({ open }) => {
+test('the calendar shows the matches of a day page by page', async ({ open }) => {
   const page = await open('/en/live/calendar');
   const matches = page.locator('[calendar-item]');
   await chooseDay(page, 1);

@@ -5,7 +5,7 @@ import { expect, test } from './support/test.ts';
 const balance = (page: Page) => page.getByText('500.00 + 0.00 PLN').first();
 const loginButton = (page: Page) => page.getByRole('button', { name: /^login$/i });
 
-test('a player stays logged in through a bad start, and can log in after the server forgot everybody', async ({
+test('a player stays logged in when the first requests fail, and can log in again after the server has lost his session', async ({
   open,
   page,
   context,
@@ -25,7 +25,7 @@ test('a player stays logged in through a bad start, and can log in after the ser
   await expect(balance(page)).toBeVisible();
 });
 
-test('an address neither sets a PIN for the last player nor logs anybody out', async ({ open, page }) => {
+test('opening an address neither logs a player out nor sets a PIN for the last one', async ({ open, page }) => {
   await open('/pl');
   await logIn(page);
   await expect(balance(page)).toBeVisible();
@@ -38,14 +38,14 @@ test('an address neither sets a PIN for the last player nor logs anybody out', a
   await expect(page.getByLabel('hasło:')).toBeVisible();
 });
 
-test('a guest gets to the page that was asked for, also without a PIN', async ({ open, page }) => {
+test('a guest gets to the requested page after the login, also when he declines a PIN', async ({ open, page }) => {
   await open('/pl/ustawienia/profil');
   await sendPassword(page, 'gracz');
   await page.getByRole('dialog', { name: 'Ustaw pin' }).getByRole('button', { name: 'Zamknij' }).click();
   await expect(page.locator('profile')).toContainText('gracz');
 });
 
-test('a tab follows who logs in in another one, and sends nothing for him that the last player typed', async ({
+test("a tab shows who has logged in in another tab, and doesn't save into his account what the last player typed", async ({
   open,
   page,
   context,

@@ -2,7 +2,7 @@ import type { Match } from '../operator/offer/match.ts';
 import { firstLiveMatch, takesBets } from './support/live-matches.ts';
 import { expect, test } from './support/test.ts';
 
-test('on a slow line a second visit ends with what the server says, not with what was stored', async ({
+test("on a slow connection a second visit ends up with the server's data, not with the stored data", async ({
   open,
   page,
   control,

@@ -11,7 +11,8 @@ interface Running {
 
 const test = base.extend<{ switchOn: (address?: string) => Promise<Running> }>({
   /**
-   * Starts the terminal. If it is running, its plug is pulled first: a browser closed in order would save everything.
+   * Starts the terminal. If it is running, its plug is pulled first: a browser that is closed properly would save
+   * everything.
    */
   switchOn: async ({ launchOptions, baseURL, viewport }, use, info) => {
     let running: BrowserContext | undefined;
@@ -43,12 +44,12 @@ async function pullPlug(context: BrowserContext): Promise<void> {
 const NOT_PRINTED = 'Voucher nie został wydrukowany';
 const press = (page: Page, name: string) => page.getByRole('button', { name }).last().click();
 
-test('a voucher that waits for paper outlives a power cut, and comes out once', async ({ switchOn }) => {
+test('a voucher that waits for paper survives a power cut and is printed once', async ({ switchOn }) => {
   let { page, terminal } = await switchOn();
   await terminal.hasCredit('200.00');
   await terminal.tray.turn('Brak papieru');
-  // The browser writes a page's storage to disk soon at first, and slowly after some seconds. Only when it is slow can
-  // the power cut lose anything.
+  // The browser writes a page's storage to disk soon at first, but slowly after some seconds. A power cut can lose
+  // something only in that slow phase.
   await page.waitForTimeout(6_000);
   await press(page, 'Wypłać');
   await press(page, 'potwierdź');
@@ -97,8 +98,8 @@ test('a cashier is asked about the ticket that waited for paper when the power w
   await next.terminal.tray.has(1);
 });
 
-for (const [name, open] of Object.entries({ fails: 'throw new Error("refused")', 'is silent': 'return {}' }))
-  test(`a terminal whose database ${name} starts and pays out`, async ({ page, terminal }) => {
+for (const [name, open] of Object.entries({ fails: 'throw new Error("refused")', 'never answers': 'return {}' }))
+  test(`a terminal whose browser database ${name} still starts and pays out`, async ({ page, terminal }) => {
     await page.addInitScript(`indexedDB.open = () => { ${open} }`);
     await terminal.open();
     await press(page, 'Wypłać');

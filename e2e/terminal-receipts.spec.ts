@@ -18,7 +18,7 @@ const test = base.extend<{ tray: ReceiptTray }>({
   },
 });
 
-test('a coupon comes out once, however often and by whichever way it is asked for', async ({
+test('a coupon is printed once, however often and in whatever way it is requested', async ({
   control,
   page,
   terminal,

@@ -40,7 +40,7 @@ test('a customer pays in notes, bets, and takes the rest as a voucher, whatever 
     await terminal.tray.has(1);
   });
 
-  await test.step('gets one voucher, although its answer is lost, the page reloaded and the printer empty', async () => {
+  await test.step('gets one voucher, although the answer is lost, the page is reloaded and the printer is out of paper', async () => {
     await control.failNext(PAYOUT, { status: 502, acted: true, times: 1000 });
     await page.getByRole('button', { name: 'Wypłać' }).click();
     await dialog.getByRole('button', { name: 'potwierdź' }).click();
@@ -60,7 +60,11 @@ test('a customer pays in notes, bets, and takes the rest as a voucher, whatever 
   });
 });
 
-test('codes lead to their places, by hand and by camera', async ({ control, page, terminal }) => {
+test('every kind of code opens what it stands for, typed or read by the camera', async ({
+  control,
+  page,
+  terminal,
+}) => {
   await pointCameraAtTray(page);
   await terminal.open();
   await control.holdTime();
@@ -111,7 +115,7 @@ test('codes lead to their places, by hand and by camera', async ({ control, page
   await expect(dialog).toContainText('TO NIE JEST POTWIERDZENIE ZAKŁADU');
 });
 
-test('only a cashier releases a terminal that is full', async ({ page, terminal }) => {
+test('only a cashier can unlock a terminal that has reached its credit limit', async ({ page, terminal }) => {
   await pointCameraAtTray(page);
   await page.addInitScript(() => (globalThis.quorvaInstallation = { balanceLimit: 300 }));
   const dialog = page.getByRole('dialog');
@@ -128,7 +132,8 @@ test('only a cashier releases a terminal that is full', async ({ page, terminal 
   const cashier = await printLogin('kasjer', 'Kasjer+2027');
   await coverCamera(page, true);
   await expect(dialog).toBeHidden();
-  // Waits until the app has loaded all that it loads ahead: the next release will take its files away.
+  // Waits until the app has preloaded its code. From then on the test blocks all scripts, as if a new release had
+  // removed them.
   await page.evaluate(() => new Promise((resolve) => requestIdleCallback(resolve)));
   let scripts = 0;
   const newScripts = async () => {
@@ -186,7 +191,7 @@ test("a customer's credit waits for him while a player is logged in, and the ter
   await expect(page.getByRole('button', { name: 'Wypłać' })).toBeVisible();
 });
 
-test('whoever has a won ticket paid reads before whose account it goes to, and after where the money is', async ({
+test('before a won ticket is paid the screen names the account that gets the money, and afterwards says where the money is', async ({
   control,
   page,
   terminal,
@@ -209,7 +214,7 @@ test('whoever has a won ticket paid reads before whose account it goes to, and a
   await terminal.hasCredit('222.00');
 });
 
-test('a registration can be mended in its middle, and asks for another number in a small dialog', async ({
+test('text in the registration can be corrected in its middle, and another phone number is asked for in a small dialog', async ({
   page,
   terminal,
 }) => {
@@ -227,7 +232,7 @@ test('a registration can be mended in its middle, and asks for another number in
   await expect(page.getByLabel('Adres 1:')).toBeHidden();
 });
 
-test('who scans a voucher reads whether it was taken, also when it was used up elsewhere', async ({
+test('a scanned voucher says whether it was accepted, also when it was already used elsewhere', async ({
   context,
   page,
   terminal,
@@ -253,10 +258,13 @@ test('who scans a voucher reads whether it was taken, also when it was used up e
   await expect(page.getByText('Wpłata Cashvio przyjęta.')).toBeVisible();
 });
 
-test.describe('lying on its side', () => {
+test.describe('a terminal in landscape format', () => {
   test.use({ viewport: { width: 1920, height: 1080 } });
 
-  test('shows sports, page and coupon, and types a password by touch', async ({ page, terminal }) => {
+  test('shows sports, page and betslip side by side, and takes a password from its on-screen keyboard', async ({
+    page,
+    terminal,
+  }) => {
     await terminal.open('/pl/wyniki');
     const columns = [page.locator('.qv-sports-column'), page.locator('.qv-panel')];
     for (const column of columns) await expect(column).toBeHidden();
@@ -273,11 +281,7 @@ test.describe('lying on its side', () => {
     await terminal.hasCredit('500.00');
   });
 
-  test('names all sports beside the start page, whatever hours somebody has chosen', async ({
-    control,
-    page,
-    terminal,
-  }) => {
+  test('lists all sports beside the start page, whatever time filter is set', async ({ control, page, terminal }) => {
     await terminal.open();
     await control.holdTime();
     const sports = page.locator('.qv-sports-column sports-group:visible span');

@@ -26,7 +26,7 @@ const namesOf = ({ participants: { home, away } }: Match) => `${home} - ${away}`
 const test = screensOf('tv');
 const stationTest = screensOf('terminal');
 
-test('the main screen lets ended matches go and tells of goals', async ({ control, page }) => {
+test('the main screen removes ended matches and reports goals', async ({ control, page }) => {
   await control.holdTime();
   await page.goto('/');
   await expect(page).toHaveURL('/en');
@@ -51,7 +51,7 @@ test('the main screen lets ended matches go and tells of goals', async ({ contro
   await expect(live).toContainText(namesOf(next));
 });
 
-test('the conference view drops matches, and sports with their last match', async ({ control, page }) => {
+test('the conference view removes ended matches, and a sport with its last match', async ({ control, page }) => {
   await control.holdTime();
   await page.goto('/en/2');
   const groups = page.locator('tv-matches-group');
@@ -65,7 +65,10 @@ test('the conference view drops matches, and sports with their last match', asyn
   await expect(groups).toHaveCount(2 * (sports.length - 1));
 });
 
-test('the tracker goes on with the next match, and gives way when there is none', async ({ control, page }) => {
+test('the tracker moves on to the next match, and the main screen returns when there is none', async ({
+  control,
+  page,
+}) => {
   await control.holdTime();
   const query = '?minutesToShift=5&right=matchMarkets&bottom=sportMarkets';
   const tracked = (await liveMatches(page)).filter(({ livescoreproId }) => livescoreproId);
@@ -88,7 +91,7 @@ test('the tracker goes on with the next match, and gives way when there is none'
   await expect(page.locator('[soon-item]').first()).toBeVisible();
 });
 
-test('odds stand under the title of their market, or not at all', async ({ control, page }) => {
+test('odds appear under the title of their market, or not at all', async ({ control, page }) => {
   await control.holdTime();
   const [best] = await offer(page, 'top/pre/?limit=1');
   const [tennis] = await offer(page, '?is_live=false&sports_groups_ids=10');
@@ -124,37 +127,42 @@ test('odds stand under the title of their market, or not at all', async ({ contr
   await expect(odds(closed)).toHaveCount(0);
 });
 
-stationTest('the display above a cashier follows his coupon and knows nobody', async ({ context, control, page }) => {
-  // With the time running, a new match could take the first place of the list between the test's two taps.
-  await control.holdTime();
-  const asked: string[] = [];
-  const opened = context.waitForEvent('page');
-  await new Terminal(page).open();
-  const topDisplay = await opened;
-  await logInByRequest(page, 'kasjer');
-  // A terminal's page that loads anew opens the top display's window anew, too.
-  const reopened = topDisplay.waitForEvent('load');
-  await page.goto(LEAGUE);
-  await reopened;
-  topDisplay.on('request', (request) => asked.push(request.url()));
-  await expect(topDisplay.locator('carousel .qv-slide').first()).toBeAttached();
-  await expect(topDisplay.locator('market-results-bar-item').first()).toBeVisible();
-  await topDisplay.locator('carousel').click();
-  await expect(topDisplay).toHaveURL(/top-display/);
+stationTest(
+  "the top display above a cashier shows his betslip, and requests no player's data",
+  async ({ context, control, page }) => {
+    // With the time running, a new match could take the first place of the list between the test's two taps.
+    await control.holdTime();
+    const asked: string[] = [];
+    const opened = context.waitForEvent('page');
+    await new Terminal(page).open();
+    const topDisplay = await opened;
+    await logInByRequest(page, 'kasjer');
+    // When the terminal's page reloads, it also reloads the top display.
+    const reopened = topDisplay.waitForEvent('load');
+    await page.goto(LEAGUE);
+    await reopened;
+    topDisplay.on('request', (request) => asked.push(request.url()));
+    await expect(topDisplay.locator('carousel .qv-slide').first()).toBeAttached();
+    await expect(topDisplay.locator('market-results-bar-item').first()).toBeVisible();
+    await topDisplay.locator('carousel').click();
+    await expect(topDisplay).toHaveURL(/top-display/);
 
-  await page.locator('match-item .qv-odds').first().click();
-  const summary = topDisplay.locator('merchant-coupon-summary');
-  await expect(summary).toContainText('liczba zakładów: 1');
-  await expect(summary.locator('.bet')).toHaveCount(1);
+    await page.locator('match-item .qv-odds').first().click();
+    const summary = topDisplay.locator('merchant-coupon-summary');
+    await expect(summary).toContainText('liczba zakładów: 1');
+    await expect(summary.locator('.bet')).toHaveCount(1);
 
-  await page.locator('match-item .qv-odds').first().click();
-  await expect(topDisplay.locator('carousel')).toBeVisible();
+    await page.locator('match-item .qv-odds').first().click();
+    await expect(topDisplay.locator('carousel')).toBeVisible();
 
-  // A coupon that is longer than the screen scrolls by itself, so that the customer sees its last bet.
-  for (const match of (await page.locator('match-item').all()).slice(0, 13))
-    await match.locator('.qv-odds').first().dispatchEvent('click');
-  await expect(summary.locator('.bet')).toHaveCount(13);
-  await expect(summary.locator('.bet').last()).toBeInViewport({ ratio: 0.9 });
-  expect(asked.filter((address) => /user-api|wallet-api|payment-api|betslip/.test(address))).toEqual([]);
-  expect(await topDisplay.evaluate(() => document.querySelectorAll('mobile-menu > *, betslip, coupon').length)).toBe(0);
-});
+    // A coupon that is longer than the screen scrolls by itself, so that the customer sees its last bet.
+    for (const match of (await page.locator('match-item').all()).slice(0, 13))
+      await match.locator('.qv-odds').first().dispatchEvent('click');
+    await expect(summary.locator('.bet')).toHaveCount(13);
+    await expect(summary.locator('.bet').last()).toBeInViewport({ ratio: 0.9 });
+    expect(asked.filter((address) => /user-api|wallet-api|payment-api|betslip/.test(address))).toEqual([]);
+    expect(await topDisplay.evaluate(() => document.querySelectorAll('mobile-menu > *, betslip, coupon').length)).toBe(
+      0,
+    );
+  },
+);

@@ -13,7 +13,11 @@ for (const edition of ['browser', 'web'] as const)
   test.describe(edition, () => {
     test.use({ edition });
 
-    test('the back button rests while a result comes, in a dialog or on the page', async ({ control, open, page }) => {
+    test('the back button is ignored in the moment a result appears, in a dialog or on the page', async ({
+      control,
+      open,
+      page,
+    }) => {
       /** Presses the back button in the very frame in which these words appear. */
       const backAt = (words: string) =>
         page.waitForFunction(
@@ -54,7 +58,7 @@ for (const edition of ['browser', 'web'] as const)
     });
   });
 
-test('a deposit whose page was left is told as a notice that leads to its next step', async ({
+test("when the player has left a deposit's page, a notice leads him to its next step", async ({
   control,
   open,
   page,
@@ -74,7 +78,7 @@ test('a deposit whose page was left is told as a notice that leads to its next s
   await page.getByRole('dialog').getByRole('button', { name: 'Zamknij' }).click();
   await expect(page.getByText('Twoja wpłata czeka na potwierdzenie w Cashvio.')).toBeVisible();
 
-  // A player who leaves sooner may not have read the notice and would be told again, so this one stays long enough.
+  // A player who leaves sooner may not have read the notice and would see it again, so this one stays long enough.
   await page.waitForTimeout(2_500);
   await payAndLeave('TPAY');
   await expect(page.getByRole('button', { name: /Aplikacja/ })).toBeVisible();
@@ -83,7 +87,11 @@ test('a deposit whose page was left is told as a notice that leads to its next s
   await expect(page.getByLabel('Kwota')).toHaveValue('30');
 });
 
-test('where the bonus is chosen first, that notice brings bonus and amount back', async ({ control, open, page }) => {
+test('where the bonus is chosen first, the notice about an unfinished deposit restores bonus and amount', async ({
+  control,
+  open,
+  page,
+}) => {
   await logInByRequest(page);
   await open();
   await setOption(page, 'customEnvironment', { depositBonusFirst: true });
@@ -105,7 +113,7 @@ test('where the bonus is chosen first, that notice brings bonus and amount back'
   expect(sent.postDataJSON()).toMatchObject({ amount: '30', freespin_code: '503' });
 });
 
-test("a cashier's sale that a reload has cut off gets its own ticket, not the last customer's", async ({
+test("a cashier's sale that a reload has interrupted prints its own ticket, not the last customer's", async ({
   control,
   open,
   page,
@@ -142,19 +150,22 @@ test("a cashier's sale that a reload has cut off gets its own ticket, not the la
   await expect(dialog).toContainText('Twój zakład został postawiony');
 });
 
-atTerminal("a terminal's bet without an answer comes out, and leaves the slip", async ({ control, page, terminal }) => {
-  await page.addInitScript(() => Object.assign(globalThis, { quorvaInstallation: { idempotencyKeys: false } }));
-  await control.holdTime();
-  await terminal.open();
-  const slip = new BetslipPanel(page);
-  await page.locator('rate-button button:enabled').first().click();
-  await slip.stake(slip.panel.locator('.qv-stake').first(), '30');
-  await control.failNext(PLACING, { method: 'POST', acted: true, cut: true });
-  await slip.placeButton.click();
-  await expect(page.getByRole('dialog')).toContainText('wyjdzie z niej za chwilę');
-  // The receipt comes at once, and not only when the terminal next asks the sportsbook for unprinted ones.
-  await expect(page.locator('receipt-tray img')).toHaveCount(1, { timeout: 10_000 });
-  await page.getByRole('dialog').getByRole('button', { name: 'zamknij' }).click();
-  await expect(slip.rows).toHaveCount(0);
-  await terminal.hasCredit('170.00');
-});
+atTerminal(
+  "a terminal's bet whose answer was lost is printed and leaves the betslip",
+  async ({ control, page, terminal }) => {
+    await page.addInitScript(() => Object.assign(globalThis, { quorvaInstallation: { idempotencyKeys: false } }));
+    await control.holdTime();
+    await terminal.open();
+    const slip = new BetslipPanel(page);
+    await page.locator('rate-button button:enabled').first().click();
+    await slip.stake(slip.panel.locator('.qv-stake').first(), '30');
+    await control.failNext(PLACING, { method: 'POST', acted: true, cut: true });
+    await slip.placeButton.click();
+    await expect(page.getByRole('dialog')).toContainText('wyjdzie z niej za chwilę');
+    // The receipt comes at once, and not only when the terminal next asks the sportsbook for unprinted ones.
+    await expect(page.locator('receipt-tray img')).toHaveCount(1, { timeout: 10_000 });
+    await page.getByRole('dialog').getByRole('button', { name: 'zamknij' }).click();
+    await expect(slip.rows).toHaveCount(0);
+    await terminal.hasCredit('170.00');
+  },
+);

@@ -12,7 +12,7 @@ const ways = {
 };
 
 for (const [name, goBack] of Object.entries(ways))
-  test(`Back takes the uppermost layer first (${name})`, async ({ control, open }) => {
+  test(`going back closes the topmost layer first (${name})`, async ({ control, open }) => {
     // With the time running, the match could end and leave the betslip.
     await control.holdTime();
     const page = await open();
@@ -40,7 +40,7 @@ for (const [name, goBack] of Object.entries(ways))
     await expect(page.locator('page-home')).toBeVisible();
   });
 
-test('Back returns to the same row, sport and page of a list; a step forward begins at the top', async ({
+test('going back restores the row, sport and page of a list; a newly opened page begins at the top', async ({
   open,
   control,
 }) => {
@@ -79,7 +79,7 @@ test('Back returns to the same row, sport and page of a list; a step forward beg
   await expect(page.locator('.qv-pager [aria-current=page]')).toHaveText('3');
 });
 
-test('in a browser the address is the page’s: typed, reloaded, and on the way back', async ({ page }) => {
+test('in a browser every page has its own address: typed, reloaded and after going back', async ({ page }) => {
   await page.goto('/pl/wyniki?sort=%');
   await expect(page.locator('results-sports-group').first()).toBeVisible();
   await page.locator('mobile-menu-bottom').getByRole('link', { name: 'sporty' }).click();
@@ -90,7 +90,7 @@ test('in a browser the address is the page’s: typed, reloaded, and on the way 
   await expect(page.locator('sports-group').getByText('Polska').first()).toBeVisible();
   await page.goBack();
   await expect(page).toHaveURL('/pl/zaklady-bukmacherskie');
-  // The browser loads this page anew: a further step back counts only once the page is there.
+  // The browser reloads this page: going back again works only once the page is there.
   await expect(page.locator('sports-group').first()).toBeVisible();
   await page.goBack();
   await expect(page.locator('results-sports-group').first()).toBeVisible();

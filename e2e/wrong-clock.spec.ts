@@ -8,7 +8,7 @@ const HOUR = 3_600_000;
 test.use({ serverTime: SERVER_TIME, timezoneId: 'UTC' });
 
 for (const hours of [-14, 14]) {
-  test(`calendar, countdown and e-coupon are right on a device that is ${hours} h off`, async ({
+  test(`calendar, countdown and e-coupon are right on a device whose clock is ${hours} h off`, async ({
     control,
     open,
     page,

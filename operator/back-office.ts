@@ -14,8 +14,8 @@ const GUARDED: readonly Service['base'][] = ['/user-api', '/wallet-api', '/payme
 /**
  * Accounts, sessions, coupons and the services that work with them.
  *
- * The server has registered cookies and multipart before. Any other body arrives in `request.body`
- * as a record, whatever its `Content-Type` says: JSON read, or the decoded fields of a form.
+ * The server has already registered cookies and multipart. Any other body arrives in `request.body`
+ * as a record, whatever its `Content-Type` says: parsed JSON, or the decoded fields of a form.
  */
 export async function registerBackOffice(app: FastifyInstance, context: Context): Promise<void> {
   const { clock } = context;

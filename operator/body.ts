@@ -1,8 +1,8 @@
 import { HttpError } from './errors.ts';
 
 /**
- * Reads a body by its own looks: the app sends JSON to some calls under a form's `Content-Type`.
- * Form fields arrive percent-encoded, so a form never begins like a JSON record.
+ * Parses a body by its content, as the app sends JSON to some calls under a form's `Content-Type`. Form fields arrive
+ * percent-encoded, so a form never begins like a JSON record.
  */
 export function parseBody(text: string): unknown {
   const body = text.trim();

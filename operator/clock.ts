@@ -13,14 +13,14 @@ const LONGEST_CATCH_UP = 60_000;
 
 /**
  * Follows the machine's clock, so that dates mean the same to the app and to this server. Only matches run faster than
- * life: they count their own minutes. While a test holds the time, it moves by steps only.
+ * real time: they count their own minutes. While a test holds the time, it moves by steps only.
  */
 export class OperatorClock implements PlayClock {
   readonly #jobs = new Set<Job>();
   readonly #machine: () => number;
   #offset: number;
   #heldAt: number | undefined;
-  /** The moment at which the repeated job that runs now was due; `now()` gives this moment meanwhile. */
+  /** The moment at which the repeated job that is running now was due. `now()` returns it until the job is done. */
   #running: number | undefined;
   #timer: NodeJS.Timeout | undefined;
 

@@ -3,8 +3,8 @@ import type { Switches } from './switches.ts';
 import type { Match } from './offer/match.ts';
 
 /**
- * Playing time: the machine's clock until tests hold and step it. (Matches run faster than life by
- * counting their own minutes, so that dates stay true.)
+ * Playing time: the machine's clock until tests hold and step it. (Matches run faster than real time by counting their
+ * own minutes, so that dates stay true.)
  */
 export interface PlayClock {
   /** Milliseconds since 1970. */
@@ -13,7 +13,7 @@ export interface PlayClock {
   release(): void;
   /** Holds the time, moves it on by `ms` and runs all work that falls due. */
   step(ms: number): void;
-  /** Runs the work every `ms` of playing time. Gives the way to stop it. */
+  /** Runs the work every `ms` of playing time. Returns a function that stops it. */
   every(ms: number, work: () => void): () => void;
 }
 
@@ -34,7 +34,7 @@ export interface OfferView {
   onChanged(listener: (match: Match) => void): void;
 }
 
-/** Sends an item to every socket that subscribed the channel key, such as "user_abc". */
+/** Sends an item to every socket that has subscribed to the channel key, such as "user_abc". */
 type Publish = (channelKey: string, item: Record<string, unknown>) => void;
 
 export interface Context {

@@ -13,13 +13,13 @@ async function player() {
   return { office, visitor };
 }
 
-describe('a request that comes again under its key', () => {
+describe('a request repeated under its idempotency key', () => {
   const password = { old_password: GRACZ.password, new_password: 'Inne+2028', new_password_repeat: 'Inne+2028' };
 
   it.each([
     { name: 'a new password', url: '/user-api/user/change_password/', body: password },
     { name: 'a break, which ends its own session', url: '/user-api/user/time_block/', body: { time: '1d' } },
-  ])('hears the first answer, and nobody else does: $name', async ({ url, body }) => {
+  ])('gets the first answer, and nobody else does: $name', async ({ url, body }) => {
     const { office, visitor } = await player();
     const stranger = new Visitor(office);
     await stranger.info();
@@ -35,15 +35,18 @@ describe('a request that comes again under its key', () => {
   it.each([
     { idempotencyKeys: true, stored: 1 },
     { idempotencyKeys: false, stored: 2 },
-  ])('stores $stored of two equal uploads, idempotency keys: $idempotencyKeys', async ({ idempotencyKeys, stored }) => {
-    const { office, visitor } = await player();
-    office.context.switches.idempotencyKeys = idempotencyKeys;
-    const form = new FormData();
-    form.append('document_type', 'p');
-    form.append('file-1', new File(['x'], 'rachunek.png', { type: 'image/png' }));
-    for (let sent = 0; sent < 2; sent++) await visitor.ask('POST', '/user-api/user/upload_document/', form, KEY);
-    expect((await visitor.ask('GET', '/user-api/user/get_user_documents/')).body.documents.p).toHaveLength(stored);
-  });
+  ])(
+    'stores $stored of two equal uploads when idempotency keys are supported: $idempotencyKeys',
+    async ({ idempotencyKeys, stored }) => {
+      const { office, visitor } = await player();
+      office.context.switches.idempotencyKeys = idempotencyKeys;
+      const form = new FormData();
+      form.append('document_type', 'p');
+      form.append('file-1', new File(['x'], 'rachunek.png', { type: 'image/png' }));
+      for (let sent = 0; sent < 2; sent++) await visitor.ask('POST', '/user-api/user/upload_document/', form, KEY);
+      expect((await visitor.ask('GET', '/user-api/user/get_user_documents/')).body.documents.p).toHaveLength(stored);
+    },
+  );
 });
 
 describe('a login whose answer was lost', () => {
@@ -56,11 +59,19 @@ describe('a login whose answer was lost', () => {
   }
 
   it.each<{ name: string; meanwhile: (scene: Scene) => unknown; login: string }>([
-    { name: 'is told again with its cookie', meanwhile: ({ wait }) => wait(59_000), login: 'gracz' },
-    { name: 'only for a minute', meanwhile: ({ wait }) => wait(61_000), login: '' },
-    { name: 'not after its logout', meanwhile: ({ answered }) => logOut(answered), login: '' },
-    { name: 'not after a logout with the old cookie', meanwhile: ({ old }) => logOut(old), login: '' },
-    { name: 'not after the next login', meanwhile: ({ old }) => old.copy().logIn('premia', 'Premia+2027'), login: '' },
+    { name: 'is answered again with its cookie', meanwhile: ({ wait }) => wait(59_000), login: 'gracz' },
+    { name: 'is not answered again after a minute', meanwhile: ({ wait }) => wait(61_000), login: '' },
+    { name: 'is not answered again after its logout', meanwhile: ({ answered }) => logOut(answered), login: '' },
+    {
+      name: 'is not answered again after a logout with the old cookie',
+      meanwhile: ({ old }) => logOut(old),
+      login: '',
+    },
+    {
+      name: 'is not answered again after the next login',
+      meanwhile: ({ old }) => old.copy().logIn('premia', 'Premia+2027'),
+      login: '',
+    },
   ])('$name', async ({ meanwhile, login }) => {
     const office = await openOffice();
     const answered = new Visitor(office);
@@ -73,7 +84,7 @@ describe('a login whose answer was lost', () => {
     expect((await old.info()).login).toBe(login);
   });
 
-  it('gives no cookie to another browser of the account that was there before', async () => {
+  it("doesn't log in another browser of the player who was logged in before", async () => {
     const { office, visitor } = await player();
     await logIn(visitor, { login: 'premia', password: 'Premia+2027' });
     const other = new Visitor(office);

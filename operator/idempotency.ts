@@ -22,8 +22,8 @@ interface IdempotencyRecord {
   isOnItsWay: boolean;
   answer?: { status: number; body: unknown };
   /**
-   * The session whose cookies the answer brought, as a login's answer does, and the `live` key that this session had
-   * then. Each login has a new `live` key, so another key means that this login is over.
+   * The session whose cookies the answer has set, as after a login, and the `live` key that this session had then. Each
+   * login has a new `live` key, so another key means that this login is over.
    */
   given?: { session: Session; live: string };
 }
@@ -85,8 +85,8 @@ async function once(office: Office, key: string, reply: FastifyReply, work: () =
       record.given = { session, live: session.live };
       records.set(ofCookie(session.key), record);
     }
-    // Some requests end the player's login, such as a break from playing. When one comes again, only its cookie tells
-    // whose it is.
+    // Some requests end the player's login, such as a break from playing. When such a request is repeated, only its
+    // cookie shows whose it is.
     if (record.answer && (session || !sender?.account)) records.set(ofSession, record);
   }
 }

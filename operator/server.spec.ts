@@ -33,7 +33,7 @@ const liveFootball = async (): Promise<Match> =>
   )!;
 
 describe('answers', () => {
-  it('let only the own site, the named ones and pages from files read them', async () => {
+  it("can be read only by the server's own site, the configured ones and pages opened as files", async () => {
     const allowed = async (origin: string) => {
       const { headers } = await ask('/user-api/user/info/', { headers: { origin } });
       return headers.get('access-control-allow-origin');
@@ -42,7 +42,7 @@ describe('answers', () => {
     expect(await allowed('https://elsewhere.test')).toBeNull();
   });
 
-  it('tell a page from a file that it may read them', async () => {
+  it('allow a page opened as a file to read them', async () => {
     const headers = {
       origin: 'null',
       'access-control-request-method': 'PUT',
@@ -67,7 +67,7 @@ describe('answers', () => {
     ['GET', 'offer/matches/full/%ff', 400],
     ['GET', 'nowhere', 404],
     ['POST', 'betslip/', 400],
-  ])('refuse %s %s with %i and go on', async (method, path, status) => {
+  ])('refuse %s %s with %i and a message', async (method, path, status) => {
     const answer = await ask(`/sportsbook/_api/v1/${path}`, {
       method,
       body: method === 'POST' ? '{"bets": [' : undefined,
@@ -76,7 +76,7 @@ describe('answers', () => {
     expect(Object.keys((await answer.json()) as object)).toEqual([expect.stringMatching(/^message$|^detail$/)]);
   });
 
-  it('name the group that a list was asked by, bare commas or not', async () => {
+  it('name the group by which each match was requested, whether commas are encoded or not', async () => {
     await control.holdTime();
     const tree = await read<SportsGroup[]>('offer/sports-groups/tree/');
     const [region] = tree[0]!.children!.filter(({ count }) => count.prematch > 0);
@@ -94,7 +94,7 @@ describe('answers', () => {
     ]);
   });
 
-  it('forget a match an hour after its end, but for its results', async () => {
+  it('leave a match out an hour after its end, except in the results', async () => {
     const played = await read<Match[]>('results-center/matches/?sport_id=5');
     const { id } = played.at(-1)!;
     expect((await ask(`/sportsbook/_api/v1/offer/matches/full/${id}`)).status).toBe(404);
@@ -107,7 +107,7 @@ describe('answers', () => {
     expect(top[0]!.rank).toBe(Math.max(...top.map(({ rank }) => rank)));
   });
 
-  it('serve the built app packed, and its page for every address of its own', async () => {
+  it('deliver the built app compressed, and its page for every address of the app', async () => {
     const page = await ask('/pl/zaklady-na-zywo');
     expect(await page.text()).toContain('app-root');
     expect(page.headers.get('content-security-policy')).toBe("frame-ancestors 'self'");
@@ -148,7 +148,7 @@ describe('tests can make', () => {
   });
 });
 
-describe('money moves once, and a request that comes again under its key hears the answer', () => {
+describe('a request repeated under its idempotency key moves money once and gets the answer', () => {
   let headers: Record<string, string> = {};
   beforeAll(async () => {
     const cookieOf = ({ headers }: Response) => headers.getSetCookie().map((one) => one.split(';')[0]).join('; '); // prettier-ignore
@@ -171,8 +171,8 @@ describe('money moves once, and a request that comes again under its key hears t
     { name: 'broken off before the work', fault: { cut: true }, taken: 0 },
     { name: 'closed before the first byte', fault: { drop: true, acted: true }, taken: 20 },
     { name: 'broken off after the first byte', fault: { cut: true, acted: true }, taken: 20 },
-    { name: 'late, with nobody left to hear it', fault: { delay: 300, cut: true, acted: true }, taken: 20 },
-    { name: "a gateway's", fault: { status: 502, body: '<html>', acted: true }, taken: 20 },
+    { name: 'late, after the client has gone', fault: { delay: 300, cut: true, acted: true }, taken: 20 },
+    { name: "replaced by a gateway's error", fault: { status: 502, body: '<html>', acted: true }, taken: 20 },
   ])('when the first answer is $name', async ({ name, fault, taken }) => {
     const before = await balance();
     const withdraw = async (signal?: AbortSignal) => {
@@ -198,7 +198,7 @@ describe('money moves once, and a request that comes again under its key hears t
     expect(await balance()).toBe(before - 20);
   });
 
-  it('asks for patience while the first answer is on its way', async () => {
+  it('or is told to try again later while the first answer is on its way', async () => {
     const withdraw = (key: string) =>
       ask('/payment-api/api/withdraw/31?product_type=sportsbook', {
         method: 'POST',
@@ -238,7 +238,7 @@ class Listener {
 
   async send(...messages: unknown[]): Promise<void> {
     for (const message of messages) this.#socket.send(typeof message === 'string' ? message : JSON.stringify(message));
-    // The server reads messages in their order: its answer to a ping shows that it has understood all before.
+    // The server handles messages in their order: its answer to a ping shows that it has handled all before.
     this.#socket.send('{"action":"ping"}');
     await this.hears(({ action }) => action === 'pong');
   }
@@ -271,7 +271,7 @@ const follow = (channel: string, key: string, id: unknown, action = 'subscribe')
 });
 
 describe('the live channels', () => {
-  it('bring a goal, new odds, a new market and the end to those who follow the match', async () => {
+  it('send a goal, new odds, a new market and the end of a match to its subscribers', async () => {
     await control.holdTime();
     const match = await liveFootball();
     const listener = await new Listener().open();
@@ -330,7 +330,7 @@ describe('the live channels', () => {
     listener.close();
   });
 
-  it('send one item a second for a match, once per followed key', async () => {
+  it('send one update a second for a match, once per subscribed channel', async () => {
     await control.holdTime();
     const match = await liveFootball();
     const listener = await new Listener().open();
@@ -354,7 +354,7 @@ describe('the live channels', () => {
       expect(items.length).toBeLessThanOrEqual(2 + (performance.now() - start) / 1_000);
     }
     await listener.send(follow('matches', '_sports_group', 5, 'unsubscribe'));
-    // Updates of other matches may have come before the channel was left: drops them.
+    // Drops updates of other matches that came before the channel was unsubscribed.
     listener.take(() => true);
     await control.changeSelection(selection, { odds: 5 });
     await listener.hears(({ channel, id }) => channel === 'matches_1' && id === match.id);

@@ -25,7 +25,7 @@ import { standardSwitches } from './switches.ts';
 interface OperatorOptions {
   /** 0 takes a free port. */
   port?: number;
-  /** "0.0.0.0" lets a phone in the same network in. */
+  /** "0.0.0.0" lets phones on the same network connect. */
   host?: string;
   seed?: number;
   /** The server's time when it starts, in ms since 1970; the machine's own time when left out. */
@@ -64,7 +64,7 @@ const shared: FastifyCorsOptions = {
   maxAge: 7_200,
 };
 
-/** The cash provider's pages must be foreign to the app: they come from the next port. */
+/** The cash provider's pages must have another origin than the app: they are served from the next port. */
 async function listenAsProvider(app: FastifyInstance, port: number, host = 'localhost'): Promise<Server> {
   const server = createServer((request, response) => app.routing(request, response));
   server.listen(port, host);
@@ -87,7 +87,7 @@ export async function createOperator(options: OperatorOptions = {}): Promise<Ope
   };
 
   const app = Fastify({
-    // Clients join base and path carelessly; a doubled slash means one.
+    // Clients join base and path carelessly; a double slash counts as one.
     rewriteUrl: (request) => (request.url ?? '/').replace(/^[^?]*/, (path) => path.replace(/\/{2,}/g, '/')),
     forceCloseConnections: true,
     bodyLimit: 20 * 1024 * 1024,
@@ -120,8 +120,8 @@ export async function createOperator(options: OperatorOptions = {}): Promise<Ope
   });
   app.setNotFoundHandler((_request, reply) => reply.code(404).send({ detail: 'Nie znaleziono' }));
 
-  // The app sets its clock by the header `date`. So that header gives the simulation's time, even while a test holds
-  // the clock.
+  // The app sets its clock by the header `date`, so that header must hold the simulation's time, even while a test
+  // holds the clock.
   app.addHook('onSend', async (_request, reply) => void reply.header('date', new Date(clock.now()).toUTCString()));
 
   const faults = new Faults();

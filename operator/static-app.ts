@@ -27,8 +27,8 @@ const TYPES: Record<string, string> = {
 };
 const PACKABLE = new Set(['.html', '.js', '.mjs', '.css', '.json', '.map', '.txt', '.svg']);
 
-// Files are packed quickly rather than well, as every browser test starts a new server. What the start page waits for,
-// the build has packed.
+// Files are compressed quickly rather than well, as every browser test starts a new server. The build has already
+// compressed what the start page waits for.
 const packers = {
   br: (data: Buffer) => promisify(brotliCompress)(data, { params: { [constants.BROTLI_PARAM_QUALITY]: 5 } }),
   gzip: (data: Buffer) => promisify(gzip)(data),
@@ -38,7 +38,7 @@ type Encoding = keyof typeof packers;
 /** Addresses that begin like this belong to services: an unknown one is an error, never a page of the app. */
 const SERVICES = [...gateways, '/control', '/_v3'];
 
-/** What this installation tells the page of its services, before the app starts. */
+/** The script that tells the page about this installation's services, before the app starts. */
 const INSTALLATION = '/installation.js';
 const installation = ({ idempotencyKeys }: Switches) => `globalThis.quorvaInstallation = {
   idempotencyKeys: ${idempotencyKeys},
@@ -93,7 +93,7 @@ export function serveApp(app: FastifyInstance, folder: string, switches: Switche
     if (!file) throw new HttpError(404, 'Nie znaleziono');
 
     const type = extname(path);
-    // The build marks file names with a hash of their content; "first-question.js" has none and may change.
+    // The build adds a hash of their content to file names; "first-question.js" has none and may change.
     const hasMark = /[\\/](main|chunk|polyfills|styles)-[\w-]{8}\.(js|css)$/.test(path);
     const isPicture = /^(img|media|fonts)\//.test(asked);
     const keep = hasMark ? 'public, max-age=31536000, immutable' : isPicture ? 'public, max-age=86400' : 'no-cache';

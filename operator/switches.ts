@@ -3,11 +3,11 @@
  * here.
  */
 export const standardSwitches = () => ({
-  /** Off: the services don't support idempotency keys, and pages that are opened from then on are told so. */
+  /** Off: the services don't support idempotency keys, and pages opened from then on are configured for that. */
   idempotencyKeys: true,
   /** Refuses devices that the operator hasn't approved. */
   refuseUnknownDevices: false,
-  /** The app's newest version, as the site tells it to running apps; null = the version of this build. */
+  /** The app's newest version, as the site reports it to running apps; null = the version of this build. */
   publishedVersion: null as string | null,
   /** Breaks off the download of the phone app's update package half-way. */
   failPackage: false,

@@ -1,8 +1,8 @@
-// Unit tests run in a page that draws nothing: whatever is in it counts as seen.
+// Unit tests run in a page that isn't rendered, so every element in it counts as visible.
 Element.prototype.checkVisibility = () => true;
 
-// Each test finds an empty storage. The app of the test before may not have stored all its changes yet: it does so at
-// "pagehide", and then everything is cleared.
+// Each test starts with an empty storage. The previous test's app may still have changes to store: "pagehide" makes it
+// store them before everything is cleared.
 beforeEach(() => {
   dispatchEvent(new Event('pagehide'));
   localStorage.clear();

@@ -23,7 +23,7 @@ export function findBrowser() {
   ].find(isProgram);
 }
 
-/** The browser that `npx playwright install chromium` has fetched, if it has. */
+/** The browser that `npx playwright install chromium` has downloaded, if any. */
 function testRunnersOwn() {
   try {
     return [createRequire(import.meta.url)('playwright-core').chromium.executablePath()];

@@ -5,7 +5,7 @@ import { exitCode, ng, startNode, startOperator, uncached } from './lib/processe
 const { values } = parseArgs({
   options: {
     port: { type: 'string' },
-    /** "0.0.0.0" lets a phone in the same network in. */
+    /** "0.0.0.0" lets phones on the same network connect. */
     host: { type: 'string', default: 'localhost' },
     /** "web", "terminal", "tv" or "jackpot"; without it the phone app. */
     edition: { type: 'string' },

@@ -16,8 +16,9 @@ import { walk } from './soak/walk/walk.ts';
 
 /**
  * People on bad connections who tap every button twice place bets, and fetch, pay in and pay out money, each at an
- * operator of his own; afterwards the operator's record must be what they were told. Then people share devices, and
- * nobody may get into another's account. E2E_BUILD names a folder with a finished build to use, made with `--tests`.
+ * operator of his own; afterwards the operator's record must match what the app has shown them. Then people share
+ * devices, and nobody may get into another's account. E2E_BUILD names a folder with a finished build to use, made with
+ * `--tests`.
  */
 const { values } = parseArgs({
   options: {

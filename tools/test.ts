@@ -30,8 +30,8 @@ const [, , isBuilt] = await Promise.all([
 ]);
 if (isBuilt) {
   console.log('  browser tests: a quarter of an hour on eight cores');
-  // Browser tests run alone, as their pages would wait for the compilers. Each has a second try, as the day of the
-  // stand-in server goes on while they run.
+  // Browser tests run alone, as their pages would wait for the compilers. Each has a second try, as matches on the
+  // stand-in server go on while the tests run.
   const reporter = process.stdout.isTTY ? 'line' : 'dot';
   const args = ['tools/e2e.ts', `--reporter=${reporter},json`, '--retries=1'];
   await check('browser tests', args, ['e2e.json'], 'inherit');

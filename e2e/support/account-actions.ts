@@ -11,7 +11,7 @@ import { Registration } from './registration.ts';
 export interface AccountAction {
   button: Locator;
   request: Pick<Fault, 'path' | 'method'>;
-  /** What the player reads once the change is made, or a look at the screen where no words say so. */
+  /** What the player reads once the change is made. Where no text says so, a function checks the screen. */
   yes: RegExp | (() => Promise<boolean>);
   /** How often the server has made the change. */
   acted: () => Promise<number | boolean>;
@@ -32,12 +32,12 @@ const QUEUE = '/wallet-api/api/user/get-user-bonus-queue/';
 const UNKNOWN = /Nie wiemy, czy|może być już założone/;
 const NO =
   /nie powiodła się|Nie udało się|Problemy z połączeniem|nieprawidłow|Nie ma taki|wykorzystany|Niepoprawny|nie jest teraz|Zaloguj się, aby|najwyżej|wygasła/i;
-/** In milliseconds: the longest that the app leaves anybody without a word, with some time for a busy machine. */
+/** In milliseconds: the longest that the app may take to show a result, with some time for a busy machine. */
 const TIMEOUT = 90_000;
 
 /**
- * The changes that a player can make to his account in the phone app. `send()` tells what he reads, and what the server
- * has really done.
+ * The changes that a player can make to his account in the phone app. `send()` returns what he reads, and what the
+ * server has really done.
  */
 export class AccountActions {
   /** Password of the player who is logged in. */
@@ -273,8 +273,7 @@ export class AccountActions {
 
   async open(address: string): Promise<void> {
     const page = this.#page;
-    // A dialog that has just closed takes a step back in the history: that would bring back the app which the test
-    // leaves.
+    // A dialog that has just closed goes back in the history, which would reopen the app that the test is leaving.
     await page.evaluate(() => (history.go = () => undefined));
     await page.goto('about:blank');
     await page.goto(`/#${address}`);
@@ -303,8 +302,8 @@ export class AccountActions {
       button: this.#button('zapisz zmiany'),
       request: { path: 'change_password' },
       acted: async () => {
-        // Changes the password to itself. The old one comes first: a right one has to follow each wrong one, or the
-        // account gets locked.
+        // Finds out whether a password is valid by changing it to itself. The old one is tried first: a valid password
+        // has to follow each wrong one, or the account gets locked.
         const holds = (password: string) =>
           this.post('change_password/', {
             old_password: password,

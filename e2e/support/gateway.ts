@@ -4,9 +4,9 @@ import { buffer } from 'node:stream/consumers';
 import { freePorts } from '../../tools/lib/ports.ts';
 
 export interface Held {
-  /** Answers the page that the request has taken too long, but keeps the request for `letThrough()`. */
+  /** Tells the page that the request has timed out, but keeps the request for `letThrough()`. */
   timeOut(): void;
-  /** Passes the held request on to the server. Ends when the server has acted. */
+  /** Passes the held request on to the server. Resolves when the server has acted. */
   letThrough(): Promise<void>;
 }
 

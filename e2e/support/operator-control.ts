@@ -4,7 +4,7 @@ import type { Switches } from '../../operator/switches.ts';
 import type { MatchChange } from '../../operator/control/control.ts';
 import type { Fault } from '../../operator/control/faults.ts';
 
-/** The stand-in operator's calls for tests; `operator/control/control.ts` explains each. */
+/** The stand-in server's calls for tests; `operator/control/control.ts` explains each. */
 export class OperatorControl {
   readonly #origin: string;
 

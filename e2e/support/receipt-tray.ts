@@ -3,7 +3,7 @@ import jsqr from 'jsqr';
 import { toDataURL } from 'qrcode';
 import { expect } from './test.ts';
 
-/** The imitated printer: an address with `?fakeApi=1` brings it. */
+/** The imitated printer. An address with `?fakeApi=1` switches it on. */
 export class ReceiptTray {
   readonly #page: Page;
 
@@ -34,7 +34,7 @@ export class ReceiptTray {
   /** Switches a fault of the imitated printer on or off, such as "Brak papieru". */
   async turn(fault: string): Promise<void> {
     const tab = this.#page.locator('receipt-tray .tab');
-    // The app's tap shield takes the taps on the imitated devices, too: wait until it has gone.
+    // The app's tap shield also blocks taps on the imitated devices: wait until it has gone.
     await expect(this.#page.locator('.qv-tap-shield, [data-held]')).toHaveCount(0);
     await tab.click();
     await this.#page.locator('receipt-tray').getByLabel(fault).click();
@@ -89,7 +89,7 @@ export async function pointCameraAtTray(page: Page): Promise<void> {
       context.fillStyle = '#fff';
       context.fillRect(0, 0, canvas.width, canvas.height);
       if (!receipt?.naturalWidth || document.body.dataset['camera'] === 'covered') return;
-      // The code stands at a receipt's end, so that end goes into the camera's picture.
+      // The code is at the end of a receipt, so that end is drawn into the camera's picture.
       context.drawImage(receipt, 50, canvas.height - receipt.naturalHeight);
     }, 100);
     Object.assign(navigator.mediaDevices, {

@@ -1,7 +1,7 @@
 import { setTimeout as wait } from 'node:timers/promises';
 import type { Locator } from '@playwright/test';
 
-/** An impatient thumb: two taps on one spot, `gap` ms apart, whatever stands there by the second. */
+/** An impatient thumb: two taps on one spot, `gap` ms apart, whatever has appeared there in between. */
 export async function tapTwice(target: Locator, gap: number): Promise<void> {
   await target.click({ trial: true });
   const { mouse } = target.page();
@@ -15,8 +15,8 @@ export async function tapTwice(target: Locator, gap: number): Promise<void> {
 }
 
 /**
- * Taps a spot just after `changed` has opened or lost a row: the tap was meant for what stood there before. The page
- * taps by itself, 60 ms later, as a tap from the test could come too late on a busy machine.
+ * Taps a spot just after `changed` has gained or lost a row, as if the tap was meant for what was there before. The
+ * page taps by itself, 60 ms later, as a tap from the test could come too late on a busy machine.
  */
 export const tapOnceChanged = (changed: Locator, x: number, y: number): Promise<void> =>
   changed.evaluate(

@@ -31,7 +31,7 @@ export class Terminal {
     const tab = this.#acceptor.locator('.tab');
     await tab.click();
     for (const note of notes) {
-      // While a dialog is open, the app hides all around it from screen readers, and so from a search by role.
+      // While a dialog is open, the app hides everything else from screen readers, and so from a search by role.
       const button = this.#acceptor.getByRole('button', { name: String(note), exact: true, includeHidden: true });
       await button.click();
       await expect(this.#acceptor.locator('output')).toHaveText(`${note} przyjęto`);

@@ -20,7 +20,7 @@ export interface Options {
 interface Fixtures {
   /** A stand-in server that nobody has used before: accounts, coupons and matches as seeded. */
   operator: RunningOperator;
-  /** Leads the test's stand-in server: its time, matches, odds and faults. */
+  /** Controls the test's stand-in server: its time, matches, odds and faults. */
   control: OperatorControl;
   /** Opens an address of the app, such as "/pl/zaklady-na-zywo", and waits until the splash has gone. */
   open: (address?: string) => Promise<Page>;
@@ -57,10 +57,10 @@ export const test = base.extend<Fixtures & Options>({
   open: async ({ page, edition }, use) => {
     await use(async (address = '/pl') => {
       if (page.url() !== 'about:blank') {
-        // A dialog that has just closed takes a step back in the history: that would bring back the app which the test
-        // leaves.
+        // A dialog that has just closed goes back in the history, which would reopen the app that the test is leaving.
         await page.evaluate(() => (history.go = () => undefined));
-        // Phone addresses differ behind the "#" alone: without an empty page between, the running app would stay.
+        // The phone app's addresses differ only after the "#": without an empty page in between, the running app would
+        // stay.
         await page.goto('about:blank');
       }
       await page.goto(edition === 'browser' ? `/#${address}` : address);
@@ -77,8 +77,8 @@ declare global {
 
 function countLostClicks(): void {
   globalThis.lostClicks = 0;
-  // Listens at the document, not at the window: there the test runner stops clicks that would miss their button, and
-  // repeats them.
+  // Listens on the document, not on the window: on the window the test runner stops clicks that would miss their
+  // button, and repeats them.
   document.addEventListener(
     'click',
     ({ target }) => {
@@ -89,7 +89,7 @@ function countLostClicks(): void {
   );
 }
 
-/** Waits until all buttons take taps again: those that an answer has just moved take none for a moment. */
+/** Waits until all buttons react to taps again: those that an answer has just moved ignore taps for a moment. */
 const settled = () =>
   new Promise<void>((resolve) => {
     const look = (frames: number) => {
@@ -105,8 +105,8 @@ const settled = () =>
 const patient = new WeakSet<Locator>();
 const SWALLOWED = 'swallowed tap';
 /**
- * The test runner clicks in the very frame in which a button appears, and the app rightly takes no such click. So this
- * makes clicks wait, as a thumb would. A click that is lost all the same is made again and noted on the test. A second
+ * The test runner clicks in the very frame in which a button appears, and the app rightly ignores such a click. So this
+ * makes clicks wait, as a thumb would. A click that is lost all the same is repeated and noted on the test. A second
  * lost click in one test is a fault of the app.
  */
 function tapAsThumbsDo(page: Page): void {

@@ -57,11 +57,11 @@ export interface Account {
   grantedBonuses: GrantedBonus[];
   freeSpins: FreeSpins[];
   lastLogin: number;
-  /** How many wrong ones were typed in a row. */
+  /** How many wrong passwords were typed in a row. */
   wrongPasswords: number;
   /** After too many wrong passwords or codes nobody logs in before this moment. */
   lockedUntil: number;
-  /** The player has shut himself out until this moment; `Infinity` is for good. */
+  /** The player has excluded himself until this moment; `Infinity` = for good. */
   blockedUntil: number;
 }
 

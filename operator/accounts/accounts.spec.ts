@@ -13,7 +13,7 @@ beforeEach(async () => {
 const post = (path: string, body?: object) => visitor.ask('POST', `/user-api/${path}`, body);
 
 describe('login', () => {
-  it('opens a session with a live key of its own, and forgets it at logout', async () => {
+  it('opens a session with its own key for the live channel, and drops that key at logout', async () => {
     expect(await visitor.info()).toMatchObject({ status: 'not_logged', csrf_token: expect.stringMatching(/.{20}/) });
     expect((await visitor.ask('GET', '/user-api/user/check-session/')).status).toBe(401);
     expect((await visitor.logIn('gracz', 'Gracz+2027')).body).toEqual({ status: 'success', user: 'GRACZ' });
@@ -42,7 +42,7 @@ describe('login', () => {
     expect((await visitor.logIn('gracz', 'Gracz+2027')).status).toBe(200);
   });
 
-  it('counts wrong old passwords at a change, too, until a right one comes', async () => {
+  it('also counts wrong passwords that are typed to change the password, until a right one resets the count', async () => {
     await visitor.logIn('gracz', 'Gracz+2027');
     const next = { new_password: 'Gracz+2027', new_password_repeat: 'Gracz+2027' };
     const statuses: number[] = [];
@@ -54,7 +54,7 @@ describe('login', () => {
   it.each([
     ['dwa', 1],
     ['dwasms', 2],
-  ])('asks %s for a second step before anything opens', async (login, channel) => {
+  ])('asks %s for the second login step before the session opens', async (login, channel) => {
     expect((await visitor.logIn(login, 'Dwa+2027')).body).toEqual({ status: 'ask_for_email_token', channel });
     expect((await visitor.info()).status).toBe('not_logged');
     const wrong = await post('2fa/check_2fa_token/', { email_token: '000000' });
@@ -63,7 +63,7 @@ describe('login', () => {
     expect((await visitor.info()).login).toBe(login);
   });
 
-  it('counts wrong tokens over all sessions, and then takes none for a minute', async () => {
+  it('counts wrong codes of the second step over all sessions, and refuses every code for a minute after too many', async () => {
     const enter = (email_token: string) => post('2fa/check_2fa_token/', { email_token });
     await visitor.logIn('dwa', 'Dwa+2027');
     for (let wrong = 0; wrong < 4; wrong++) await enter('000000');
@@ -75,7 +75,7 @@ describe('login', () => {
     expect((await enter('123456')).status).toBe(200);
   });
 
-  it('tells why the operator ended a login', async () => {
+  it('says why the operator has ended it', async () => {
     await visitor.logIn('gracz', 'Gracz+2027');
     const reason = 'Zalogowano na innym urządzeniu';
     expect((await visitor.ask('POST', '/control/accounts/log-out', { login: 'gracz', reason })).body).toEqual({
@@ -93,7 +93,7 @@ describe('login', () => {
     expect((await post('user/change_password/', { old_password: 'Gracz+2027' })).status).toBe(403);
   });
 
-  it('is hidden from pages without an origin, which log in with a cookie of their own', async () => {
+  it("isn't shared with pages opened as files, which log in with a cookie of their own", async () => {
     const asFile = { origin: 'null' };
     const info = async (headers = {}) => (await visitor.ask('GET', '/user-api/user/info/', undefined, headers)).body;
     await visitor.logIn('gracz', 'Gracz+2027');
@@ -116,7 +116,7 @@ describe('login', () => {
   });
 });
 
-it('leads a new player through every open question, then through raised limits and one reality check', async () => {
+it('asks a new player for every answer that is due, then about raised limits, and sends one reality check', async () => {
   await visitor.logIn('nowy', 'Nowy+2027');
   const due = async () => {
     const info = await visitor.info();
@@ -161,7 +161,7 @@ it('leads a new player through every open question, then through raised limits a
   expect(await balance()).not.toHaveProperty('reality_check');
 });
 
-it('restores a forgotten password by a code, and says the same to people it does not know', async () => {
+it('lets a player reset a forgotten password by a code, and gives unknown people the same answer', async () => {
   await visitor.info();
   const ask = (telephone: string) => post('user/restore_password/', { mail: '', telephone });
   const { status, body } = await ask('500100201');
@@ -172,7 +172,7 @@ it('restores a forgotten password by a code, and says the same to people it does
   expect(await visitor.info()).toMatchObject({ login: 'gracz', restore_password: true });
 });
 
-it('counts wrong codes of a reminder by the number that they are for', async () => {
+it('counts the wrong codes of password reminders by telephone number, over all sessions', async () => {
   const remind = async (code: string) => {
     const anybody = new Visitor(office);
     await anybody.info();
@@ -185,7 +185,7 @@ it('counts wrong codes of a reminder by the number that they are for', async () 
   expect(await remind('123456')).toBe(200);
 });
 
-it('a new password and a reminder end all other logins; the old password again changes nothing', async () => {
+it('a new password and a password reminder end all other logins; setting the same password again ends none', async () => {
   const stranger = new Visitor(office);
   const isIn = async (one: Visitor) => (await one.info()).status === 'logged';
   const change = (next: string) =>
@@ -204,7 +204,7 @@ it('a new password and a reminder end all other logins; the old password again c
   expect([await isIn(visitor), await isIn(owner)]).toEqual([false, true]);
 });
 
-it('believes what the cash provider says of a visit, not the message that came through the browser', async () => {
+it("believes the cash provider's own record of a login, not the message that came through the browser", async () => {
   await visitor.info();
   const enter = async (answer?: object) => {
     const { iframe_src } = (await visitor.ask('GET', '/user-api/cashvio/payment_data/')).body;

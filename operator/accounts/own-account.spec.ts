@@ -14,7 +14,7 @@ beforeEach(async () => {
 const get = async (path: string) => (await visitor.ask('GET', `/user-api/${path}`)).body;
 const post = (path: string, body?: object) => visitor.ask('POST', `/user-api/${path}`, body);
 
-it('changes a telephone only with the code that was sent to it, and keeps nothing of a refused form', async () => {
+it('changes a telephone number only with the code that was sent to it, and saves nothing of a refused form', async () => {
   const { personal, language } = await get('user/edit_profile/');
   const save = (change: object) => post('user/edit_profile/', { ...personal, language, ...change });
   const telephone = '600 700 800';
@@ -42,7 +42,7 @@ it('changes a telephone only with the code that was sent to it, and keeps nothin
   });
 });
 
-it('lets a telephone that two players share reset only its first owner’s password for three days', async () => {
+it('for three days, a telephone number that a second player has added resets only the first one’s password', async () => {
   const telephone = '500100205';
   const { personal, language } = await get('user/edit_profile/');
   const { client_ref } = await get(`user/edit_sms_code/?phone=${telephone}`);
@@ -72,20 +72,23 @@ it.each([
   { name: 'rachunek.pdf', type: 'application/pdf', status: 'approved' },
   { name: 'zle.png', type: 'image/png', status: 'rejected' },
   { name: 'film.mp4', type: 'video/mp4', status: undefined },
-])('judges $name a minute after it has come, and writes about it', async ({ name, type, status }) => {
-  const form = new FormData();
-  form.set('document_type', 'p');
-  form.set('file-1', new File(['…'], name, { type }));
-  const sent = await post('user/upload_document/', form);
-  if (!status) return expect(sent).toMatchObject({ status: 400, body: { error_message: expect.any(String) } });
-  const read = () => get('user/get_user_documents/');
-  expect(await read()).toMatchObject({ documents: { p: [{ name, status: 'pending' }] }, status: { p: 'pending' } });
-  office.clock.step(60_000);
-  expect((await read()).status).toEqual({ i: 'approved', p: status, m: 'not_required' });
-  expect((await get('inbox/me/')).results[0]).toMatchObject({ id: 1026, is_unread: true });
-});
+])(
+  'checks $name: refuses it at once, or sends a message with the result a minute later',
+  async ({ name, type, status }) => {
+    const form = new FormData();
+    form.set('document_type', 'p');
+    form.set('file-1', new File(['…'], name, { type }));
+    const sent = await post('user/upload_document/', form);
+    if (!status) return expect(sent).toMatchObject({ status: 400, body: { error_message: expect.any(String) } });
+    const read = () => get('user/get_user_documents/');
+    expect(await read()).toMatchObject({ documents: { p: [{ name, status: 'pending' }] }, status: { p: 'pending' } });
+    office.clock.step(60_000);
+    expect((await read()).status).toEqual({ i: 'approved', p: status, m: 'not_required' });
+    expect((await get('inbox/me/')).results[0]).toMatchObject({ id: 1026, is_unread: true });
+  },
+);
 
-it('keeps a player out until his block ends, however he comes, and says until when', async () => {
+it('keeps a blocked player out until his block ends, whatever way he logs in, and says until when', async () => {
   expect((await post('user/time_block/', { time: 'x' })).status).toBe(400);
   expect((await post('user/time_block/', { time: '3m' })).status).toBe(200);
   expect((await visitor.info()).status).toBe('not_logged');

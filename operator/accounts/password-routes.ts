@@ -21,7 +21,7 @@ const REST = 3_600_000;
  * far.
  */
 const reminders = new WeakMap<Session, { telephone: string; account?: Account; attempts: number }>();
-/** Wrong codes in a row that were typed to reset a password, by telephone number, be it a player's or not. */
+/** Wrong codes in a row that were typed to reset a password, by telephone number, whether or not it is a player's. */
 const triesOf = lazyState((_office: Office) => new Map<string, { wrong: number; last: number }>());
 
 function registerPasswords(app: FastifyInstance, office: Office): void {
@@ -96,7 +96,7 @@ function registerPasswords(app: FastifyInstance, office: Office): void {
     const refusal = refuse.action('Dotychczasowe hasło jest nieprawidłowe.');
     checkPassword(account, text(fields(request), 'old_password'), clock.now(), refusal);
     const next = newPassword(request);
-    // Whoever sets only a PIN sends the old password as the new one.
+    // A player who sets only a PIN sends the old password as the new one.
     if (next === account.password) return {};
     account.password = next;
     sessions.endOthers(session);

@@ -20,11 +20,11 @@ export interface Session {
   pending?: Account;
   /** Whether this session's device, which has proved itself by its signature, may still be used as a till. */
   maySell?: () => boolean;
-  /** Why the login was ended from outside; each session check tells the reason until the given moment. */
+  /** Why the operator has ended the login. Each session check returns the reason until the given moment. */
   endedWith?: { reason: string; until: number };
   /**
-   * Set on the guest's session that keeps the old cookie after a login: the session that has logged in. A browser that
-   * missed the login's answer still comes with the old cookie.
+   * After a login, a guest's session keeps the old cookie, and this names the session that has logged in. A browser
+   * that missed the login's answer still sends the old cookie.
    */
   endedBy?: Session;
   lastCheck: number;
@@ -45,7 +45,7 @@ const randomKey = () => randomBytes(24).toString('base64url');
 export const isAtTill = ({ account, maySell }: Session): boolean =>
   account?.kind === AccountKind.Cashier && !!maySell?.();
 
-/** What a player is told while his account is blocked. */
+/** The message that a player sees while his account is blocked. */
 export function blockMessage(until: number): string {
   if (until === Infinity) return 'Konto jest zablokowane na stałe.';
   const date = new Date(until).toLocaleDateString('pl-PL', { day: '2-digit', month: '2-digit', year: 'numeric' });
@@ -63,7 +63,7 @@ export function giveCookies({ key, csrf }: Session, reply: FastifyReply): void {
     reply.setCookie(FILE_COOKIE, key, { ...common, sameSite: 'none', secure: true });
     return;
   }
-  // Behind a gateway that ends https the server must trust the gateway's headers, or it sees "http" here.
+  // Behind a gateway that terminates https the server must trust the gateway's headers, or it sees "http" here.
   const secure = reply.request.protocol === 'https';
   reply.setCookie(COOKIE, key, { ...common, sameSite: 'lax', secure });
   reply.setCookie(CSRF_COOKIE, csrf, { path: '/', sameSite: 'lax', secure });
@@ -95,19 +95,19 @@ export class Sessions {
     return session;
   }
 
-  /** The session whose cookies the request's answer brings; undefined when it brings none. */
+  /** The session whose cookies the answer to this request sets; undefined when it sets none. */
   givenTo(request: FastifyRequest): Session | undefined {
     return this.#given.get(request);
   }
 
-  /** Nobody gets into a blocked account, whichever way he comes. */
+  /** Nobody gets into a blocked account, whatever way he logs in. */
   checkBlock(account: Account): void {
     if (account.blockedUntil > this.#now()) throw refuse.action(blockMessage(account.blockedUntil), 406);
   }
 
   logIn(session: Session, account: Account, reply: FastifyReply): void {
     this.checkBlock(account);
-    // Requests under way still bring the old cookie, which now belongs to a guest's session. If it belonged to none,
+    // Requests under way still send the old cookie, which now belongs to a guest's session. If it belonged to none,
     // their answers would replace the new cookie.
     this.#guest(session.key, session.csrf).endedBy = session;
     session.key = randomKey();

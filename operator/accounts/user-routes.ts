@@ -103,10 +103,7 @@ export function checkPassword(account: Account, typed: string, now: number, refu
   throw refuse.action(`Zbyt wiele nieudanych prób. Spróbuj ponownie za ${seconds} s.`, 406);
 }
 
-/**
- * A login's answer spells the player's name otherwise than the user info: clients have to know him again by any
- * spelling.
- */
+/** The answer to a login spells the login name differently from the user info: clients have to accept any spelling. */
 const otherwiseSpelt = (login: string) => login.toUpperCase();
 
 function userInfo(session: Session) {

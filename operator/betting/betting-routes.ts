@@ -149,7 +149,7 @@ function registerCoupons(app: FastifyInstance, { clock, sessions, coupons }: Off
     if (!coupon) return {};
     const record = couponRecord(coupon);
     if (coupon.owner === sessions.account(request)) return record;
-    // Only a coupon's owner is told what he would get for it early.
+    // Only a coupon's owner sees its cash-out offer.
     const { earlyAmount: _amount, active: _active, ...shown } = record;
     return shown;
   });

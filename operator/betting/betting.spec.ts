@@ -64,7 +64,7 @@ describe('placing', () => {
     expect((await player.ask('GET', '/sportsbook/_api/v1/betslip/')).body[0].id).toBe(coupon.id);
   });
 
-  it('acts once on a key for each player, and tells the first answer again', async () => {
+  it('places one bet for each player and idempotency key, and repeats the first answer', async () => {
     const other = new Visitor(office);
     await other.logIn('premia', 'Premia+2027');
     const send = (by: Visitor, body: object) =>
@@ -77,7 +77,7 @@ describe('placing', () => {
     expect((await send(other, slip('single', { ids: [101], stake: 10 }))).body.code).toBe(5004);
   });
 
-  it('taxes high winnings as a whole', async () => {
+  it('taxes the whole amount of high winnings', async () => {
     offer.get(101).rate.decimal = 30;
     const { body } = await place(slip('single', { ids: [101], stake: 100 }));
     expect(body.possibleWinnings.max).toBe(2376);
@@ -85,12 +85,12 @@ describe('placing', () => {
 
   it.each([
     { name: 'a stake under the minimum', stake: 1.99, code: 5004 },
-    { name: 'a missing cover', stake: 9999, code: 5005 },
+    { name: 'a stake over the balance', stake: 9999, code: 5005 },
     { name: 'a suspended selection', stake: 5, code: 5006, change: () => (offer.get(101).isSuspended = true) },
     { name: 'a match that is over', stake: 5, code: 5002, change: () => (offer.list[0]!.isVisible = false) },
     { name: 'a stake over the limit', stake: 50, code: 5004, change: () => (offer.get(101).limit = 20) },
     { name: 'two bets on one match in a combination', stake: 5, code: 5003, ids: [101, 102] },
-    { name: 'the rehearsed refusal', stake: 111.99, code: 5099 },
+    { name: 'a stake that is always refused', stake: 111.99, code: 5099 },
   ])('refuses $name and takes nothing', async ({ stake, code, change, ids = [101] }) => {
     const body = slip(ids.length > 1 ? 'combi' : 'single', { ids, stake });
     change?.();
@@ -120,7 +120,7 @@ describe('placing', () => {
     }
   });
 
-  it.each([111.01, 111.06])('rehearses a passing refusal at %s once per betslip', async (stake) => {
+  it.each([111.01, 111.06])('refuses a stake of %s once per betslip, and then accepts it', async (stake) => {
     const body = slip('single', { ids: [101], stake });
     expect((await place(body)).status).toBe(400);
     expect((await place(body)).status).toBe(200);
@@ -141,7 +141,7 @@ describe('placing', () => {
     }
   });
 
-  it('uses a win bonus up with one combination and pays its winnings multiplied', async () => {
+  it('spends a win bonus on one combination and multiplies its winnings', async () => {
     const lucky = new Visitor(office);
     await lucky.logIn('premia', 'Premia+2027');
     const before = await lucky.balance();
@@ -174,7 +174,7 @@ describe('results', () => {
     expect(await player.balance()).toBeCloseTo(before + paid, 10);
   });
 
-  it('names as possible winnings what can still be won', async () => {
+  it('counts as possible winnings only what can still be won', async () => {
     const { body: coupon } = await place(
       slip('single', { ids: [101], stake: 10 }, { ids: [201], stake: 10 }, { ids: [301], stake: 10 }),
     );
@@ -184,7 +184,7 @@ describe('results', () => {
     expect(body).toMatchObject({ possibleWinnings: { min: 10, max: 27.6 }, totalRate: { decimal: 3 } });
   });
 
-  it('lets the owner take the early offer once, at the offered amount only', async () => {
+  it('lets only the owner cash out, once and at the offered amount', async () => {
     const { body: coupon } = await place(slip('combi', { ids: [101, 201], stake: 10 }));
     expect(coupon).toMatchObject({ earlyAmount: 7.92, active: true });
     offer.get(201).rate.decimal = 1.5;
@@ -223,7 +223,7 @@ describe('results', () => {
     expect(offers.at(-1)).toEqual({ betslipId: coupon.id, value: 12.51, active: false });
   });
 
-  it('taxes a high early payout like a win', async () => {
+  it('taxes a high cash-out like a win', async () => {
     offer.get(101).rate.decimal = 40;
     const { body: coupon } = await place(slip('single', { ids: [101], stake: 100 }));
     offer.get(101).rate.decimal = 1.2;
@@ -257,7 +257,7 @@ describe('coupons', () => {
     expect((await list('date_from=gestern')).status).toBe(400);
   });
 
-  it('gives an account as many ended coupons as a test needs, and leaves its money', async () => {
+  it('adds as many settled coupons as a test needs, without changing the balance', async () => {
     const before = await player.balance();
     await player.ask('POST', '/control/coupons/settled', { login: 'gracz', count: 300 });
     const { body, headers } = await list('status=closed', '=240-299');
@@ -292,7 +292,7 @@ describe('coupons', () => {
     expect(later.merchantData).toEqual(body.merchantData);
   });
 
-  it('gives the same voucher again to the account that asks with its key, for a day', async () => {
+  it('returns the same voucher for a day to the account that repeats its idempotency key', async () => {
     const { uuid } = (await player.ask('POST', '/control/coupons/won-ticket')).body;
     const pay = (by = player, key = 'k1') =>
       by.ask(
@@ -336,7 +336,7 @@ describe('validation', () => {
     ]);
   });
 
-  it('answers at once when a system leaves out a few of very many', async () => {
+  it('answers at once for a system that leaves out one of 40 selections', async () => {
     const odds = Array.from({ length: 40 }, () => [1.5, 2.5]);
     const visitor = new Visitor(await openOffice(new SmallOffer(...odds)));
     const ids = odds.map((_, index) => 100 * (index + 1) + 1);
@@ -344,13 +344,13 @@ describe('validation', () => {
     expect((await visitor.ask('GET', url)).body).toHaveLength(40);
   });
 
-  it('refuses what nobody can mean', async () => {
+  it('refuses malformed selections and unknown bet types', async () => {
     expect(await validate('single/?selections=1;2')).toMatchObject({ message: expect.any(String) });
     expect((await player.ask('GET', '/sportsbook/_api/v1/betslip/validate/jackpot/?selections=101')).status).toBe(404);
   });
 });
 
-it('hands a betslip over under a code that expires', async () => {
+it('stores a betslip under a code that expires', async () => {
   const payload = '?betslip=single+101,5,1.5';
   const guest = new Visitor(office);
   const { body } = await guest.ask('POST', '/sportsbook/_api/v1/betslip/cache/', { ttl: 60, payload });
@@ -361,7 +361,7 @@ it('hands a betslip over under a code that expires', async () => {
   expect((await load()).status).toBe(404);
 });
 
-it('lists to a terminal its unprinted tickets of today', async () => {
+it("lists a terminal's unprinted tickets of today", async () => {
   const terminal = new Visitor(office);
   await terminal.standAtTill();
   const signed_data = JSON.stringify({ id: 'till-1', transaction_id: 1, deposit_value: '20' });

@@ -8,7 +8,7 @@ const MOST = 5_000;
 export const couponControls: Service = { base: '/control/coupons', register: registerControls };
 
 function registerControls(app: FastifyInstance, { accounts, clock, coupons }: Office): void {
-  /** Gives an account ended coupons of all kinds: `{ login, count }`. */
+  /** Adds settled coupons of all kinds to an account: `{ login, count }`. */
   app.post('/settled', (request) => {
     const sent = fields(request);
     const account = accounts.get(text(sent, 'login'));
@@ -19,7 +19,7 @@ function registerControls(app: FastifyInstance, { accounts, clock, coupons }: Of
     return {};
   });
 
-  /** Adds a won ticket that nobody has cashed yet, and answers its code: `{ uuid }`. */
+  /** Adds a won ticket that nobody has cashed yet, and returns its code: `{ uuid }`. */
   app.post('/won-ticket', () => {
     const owner = accounts.get('kasjer')!;
     return { uuid: addWonTicket(coupons, clock.now(), { owner, soldBy: 'terminal' }).uuid };

@@ -42,7 +42,7 @@ export interface Coupon {
   readonly bonus?: { code: string; multiplier: number; expires: number };
   status: SelectionStatus;
   payout: Winnings;
-  /** The early payout that the owner is offered; not `active` = just now he can't take it. */
+  /** The cash-out that the owner is offered. While it isn't `active`, he can't take it. */
   early?: { value: Grosz; active: boolean };
   takenEarly: boolean;
   /** The coupon was sold without an account, and its win waits for whoever brings the slip. */

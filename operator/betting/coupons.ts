@@ -28,7 +28,7 @@ export class Coupons {
   readonly #sessions: Sessions;
   readonly #byUuid = new Map<string, Coupon>();
   readonly #open = new Set<Coupon>();
-  /** Coupons with a selection that has no result yet, be the coupon open or long lost. */
+  /** Coupons with a selection that has no result yet, even if the coupon itself is already lost. */
   readonly #followed = new Set<Coupon>();
   #lastId = 700_100;
 

@@ -130,7 +130,7 @@ export function addDemoCoupons(
   const balance = player.ledger.balance;
   for (const one of history) addPastCoupon(coupons, one, now, player);
   addOpenCoupons(coupons, offer, now, player);
-  // What these coupons cost was paid in before the first of them, so the balance stays as the demo promises.
+  // The money that these coupons cost was paid in before the first of them, so the balance stays as the demo promises.
   const spent = balance - player.ledger.balance;
   player.ledger.book({ at: now - 31 * DAY, kind: spent < 0 ? 'withdrawal' : 'deposit', amount: spent });
 
@@ -196,8 +196,8 @@ function entriesOf({ type, hoursAgo, stake, legs }: PastCoupon, now: number) {
 }
 
 /**
- * The singles or combinations of a coupon. A system has a combination for every choice of these sizes, with its bankers
- * in each.
+ * The singles or combinations of a coupon. A system has one combination for every choice of so many selections as
+ * `sizes` says, and each contains all bankers.
  */
 const entriesFor = (type: CouponType, legs: Leg[], stake: number, sizes = [2]) => {
   if (type === 'combi') return [{ legs, stake }];

@@ -10,7 +10,7 @@ export const rules = {
 /** Odds in hundredths: sums and products of them with grosz stay whole numbers. */
 type Hundredths = number;
 
-/** Total odds of a combination, brought to two decimals before money is multiplied by them. */
+/** Total odds of a combination, rounded to two decimals before money is multiplied by them. */
 export const totalOdds = (decimals: readonly number[]): Hundredths =>
   toGrosz(decimals.reduce((product, decimal) => product * decimal, 1));
 
@@ -24,8 +24,8 @@ export interface Winnings {
 }
 
 /**
- * Brings the winnings of a coupon to cents and takes the payout tax off. The amount comes unrounded, because the tax is
- * worked out from the exact sum over all combinations.
+ * Rounds the winnings of a coupon to whole grosz and deducts the payout tax. The amount comes in unrounded, because the
+ * tax is worked out from the exact sum over all combinations.
  */
 export function afterPayoutTax(exact: number): Winnings {
   const gross = Math.round(exact + 0.001);
@@ -56,7 +56,7 @@ export function combinationsCount(n: number, k: number): number {
 /** Every choice of k items, in the order of the list. */
 export function combinations<T>(items: readonly T[], k: number): T[][] {
   if (k === 0) return [[]];
-  // A choice can't begin where too few items follow. Without this limit, large systems would take for ever.
+  // A choice can't begin where too few items follow. Without this limit, large systems would take forever.
   const starts = items.slice(0, Math.max(0, items.length - k + 1));
   return starts.flatMap((item, index) => combinations(items.slice(index + 1), k - 1).map((rest) => [item, ...rest]));
 }

@@ -4,7 +4,7 @@ const LONGEST = 30 * 24 * 60 * 60;
 const STANDARD = 60 * 60;
 const MOST_KEPT = 20_000;
 
-/** Betslips put aside under a short code, to be loaded on another device. */
+/** Betslips stored under a short code, to be loaded on another device. */
 export class SharedSlips {
   readonly #slips = new Map<string, { payload: string; until: number }>();
   readonly #now: () => number;

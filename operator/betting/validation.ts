@@ -7,7 +7,7 @@ import { combinations, combinationsCount } from './rules.ts';
 const MOST_COMBINATIONS = 10_000;
 const MOST_SELECTIONS = 60;
 
-/** A selection that still stands in the offer, playable or suspended. */
+/** A selection that is still on offer, playable or suspended. */
 export function offered(offer: OfferView, id: number): FoundSelection | undefined {
   const found = offer.selection(id);
   return found?.match.isVisible && found.market.isVisible && !found.selection.status ? found : undefined;

@@ -15,7 +15,7 @@ import { voucherAddress } from './voucher-address.ts';
 const MOST_CASH = 10_000_00;
 
 interface Till {
-  /** The bank notes that are booked already, each by the number of its transaction. */
+  /** The bank notes that are booked already, by their transaction numbers. */
   notes: Set<string>;
   voucher?: { url: string; booking: Booking };
 }

@@ -54,7 +54,7 @@ it('books each note once, to its terminal, and none that is not signed by it', a
   expect(await terminal.balance()).toBe(before);
 });
 
-it('gives the same voucher until money moves again', async () => {
+it('returns the same voucher until money moves again', async () => {
   expect((await cashOut()).status).toBe(400);
   await report(note(1, '50'));
   const { body } = await cashOut();
@@ -65,7 +65,7 @@ it('gives the same voucher until money moves again', async () => {
   expect((await cashOut()).body.cashvioVoucher.url).toContain('amount=20.00');
 });
 
-it('gives a repeated key its voucher whatever money has moved since, and a new key none for the same money', async () => {
+it('returns the first voucher for a repeated idempotency key, and refuses a new key for the same money', async () => {
   await report(note(1, '50'));
   const { body } = await cashOut('a');
   expect((await cashOut('b')).status).toBe(400);

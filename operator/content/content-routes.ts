@@ -11,7 +11,7 @@ import { trackedMatch, trackerPage, trackerScript } from './tracker.ts';
 
 const here = (path: string) => new URL(path, import.meta.url);
 
-/** Stands in the site's texts for the site's own address, which is known only when a request comes. */
+/** Placeholder in the site's texts for the site's own address, which is known only when a request comes. */
 const SITE = '{site}';
 
 interface Question {

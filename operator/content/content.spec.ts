@@ -31,7 +31,7 @@ it.each(['mobile-nix.json', 'tv-faq.json', 'mobile-..%2F..%2Fpackage.json', 'mob
   async (file) => expect((await get(`/site/pl/json/${file}`)).statusCode).toBe(404),
 );
 
-it('publishes another version and breaks a download off when told to', async () => {
+it('publishes another version and breaks a download off when a test asks for it', async () => {
   const url = await office.app.listen({ port: 0 });
   const download = async () => (await fetch(`${url}/site/mobile/quorvapl-pl.apk`)).arrayBuffer();
   expect((await download()).byteLength).toBe(4 * 1024 * 1024);

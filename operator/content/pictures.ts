@@ -6,9 +6,7 @@ const NIGHT = '#10172B';
 const PATH = '#A9B5FF';
 const ACCENT = '#1F37D6';
 
-/**
- * Drawings for slides: field lines, then the way of the ball. They are 260 wide; a slide's text stands left of them.
- */
+/** Drawings for slides: field lines, then the path of the ball. They are 260 wide; a slide's text is on their left. */
 const scenes = {
   football: {
     lines:
@@ -52,7 +50,7 @@ function banner(name: Scene): string {
   );
 }
 
-/** A window of the advent calendar: a ball, each day at another place on its way. */
+/** A window of the advent calendar: a ball that is further along its path each day. */
 function calendarWindow(day: number): string {
   const x = 24 + ((day * 37) % 72);
   const y = 30 + ((day * 23) % 50);

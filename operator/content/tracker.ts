@@ -94,7 +94,7 @@ export const trackerScript = String.raw`(() => {
 `;
 
 /**
- * The page that the phone app frames for the match picture: a message names the match, and the page tells its height.
+ * The page that the phone app frames for the match picture: a message names the match, and the page reports its height.
  */
 export const trackerPage = String.raw`<!doctype html>
 <html lang="pl"><head><meta charset="utf-8"><meta name="viewport" content="width=device-width, initial-scale=1">

@@ -18,19 +18,19 @@ import { flood } from './flood.ts';
  * ----------  --------------------------------------  ---------------------------------------------------------
  * time        { held?, step? }                        holds or releases the playing time; `step` holds it and
  *                                                     runs so many ms. Answers { now, held }
- * match       { id, suspended?, visible?, score?,     changes a match. `score` "2:1" pauses its markets 5 s as a
- *               start?, newMarkets?, tracked?,        goal does; `start` makes a coming match live, which keeps its
+ * match       { id, suspended?, visible?, score?,     changes a match. `score` "2:1" pauses its markets 5 s like
+ *               start?, newMarkets?, tracked?,        a goal; `start` makes an upcoming match live; it keeps its
  *               playing? }                            markets unless it gets `newMarkets`; `tracked` gives a live one
  *                                                     its outside tracker
- * event       { id, type, side?, period? }            makes this the match's latest event ("corner", side 1 or 2,
- *                                                     without one nobody's), as its statistics tell it
+ * event       { id, type, side?, period? }            sets the latest event in the match's statistics, such as
+ *                                                     "corner" for side 1 or 2; without a side it's nobody's
  * market      { id, suspended?, visible? }            changes a market
  * selection   { id, odds?, suspended? }               changes a selection; its market keeps its odds from then on
  * add-market  { matchId, name,                        opens a market with these odds. Answers the market
  *               selections: { name, odds }[] }
  * end         { id, score?, results? }                ends a match and settles its markets by the final score, or
  *                                                     by `results`: { [selection id]: "won"|"lost"|"return" }
- * fail        { path, method?, times?, status?,       the next answer (or `times`) whose address holds `path` has
+ * fail        { path, method?, times?, status?,       the next answer (or `times`) whose address contains `path` has
  *               body?, delay?, hang?, cut?, drop?,    this status and body, comes `delay` ms late, never comes,
  *               acted? }                              breaks off, or the connection closes without a byte; with
  *                                                     `acted` once the server has done its work

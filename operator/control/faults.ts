@@ -7,7 +7,7 @@ export interface Fault {
   /** Part of the address, query included: "betslip/validate". */
   path: string;
   method?: string;
-  /** How many answers go wrong: 1 unless said. */
+  /** How many answers go wrong; 1 by default. */
   times?: number;
   status?: number;
   body?: unknown;
@@ -22,7 +22,7 @@ export interface Fault {
    * connection before.
    */
   drop?: boolean;
-  /** The server does its work before the answer goes wrong: a coupon is booked, and nobody hears of it. */
+  /** The server does its work before the answer goes wrong: a coupon is booked, but the client doesn't learn of it. */
   acted?: boolean;
 }
 

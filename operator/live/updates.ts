@@ -37,14 +37,14 @@ interface Request {
   params?: { filter?: Record<string, unknown> } | null;
 }
 
-/** What an update tells of a changed market. Its name and place never change, so they aren't sent again. */
+/** What an update sends of a changed market. Its name and place never change, so they aren't sent again. */
 type MarketUpdate = Omit<Partial<Market>, 'selections'> & {
   selections: Pick<Selection, 'id' | 'isSuspended' | 'rate'>[];
 };
 
 /** The live channels: who listens to which, and which matches and markets have updates that are still to be sent. */
 export class LiveUpdates {
-  /** What tests make go wrong with the sockets. */
+  /** Faults of the sockets that tests have switched on. */
   readonly trouble = { answersPings: true, delay: 0, refusedUntil: 0 };
   readonly #offer: Offer;
   readonly #listeners = new Map<string, Set<Socket>>();
@@ -87,7 +87,7 @@ export class LiveUpdates {
     );
   }
 
-  /** Sends an item at once to everybody who has subscribed this channel key. */
+  /** Sends an item at once to everybody who has subscribed to this channel key. */
   readonly publish = (key: string, item: Record<string, unknown>): void => {
     if (this.#listeners.has(key)) this.#send(key, JSON.stringify({ channel: key, ...item }));
   };
@@ -129,8 +129,8 @@ export class LiveUpdates {
     const key = `${channel}_${id}`;
     if (request?.action === 'subscribe') {
       keys.add(key);
-      // The offer tells only of changes to markets that have been read before. So all markets of a match are read as
-      // soon as somebody follows them.
+      // The offer reports changes only of markets that have been read before. So all markets of a match are read as
+      // soon as somebody subscribes to them.
       if (channel === 'markets') void this.#offer.match(Number(id))?.markets;
       const listeners = this.#listeners.get(key) ?? new Set();
       this.#listeners.set(key, listeners.add(socket));
@@ -168,8 +168,8 @@ export class LiveUpdates {
   }
 
   /**
-   * Sends a match to whoever follows its sport, region or league. Live matches also go to those who follow all sports
-   * or the top list.
+   * Sends a match to the subscribers of its sport, region or league. Live matches also go to the subscribers of all
+   * sports or of the top list.
    */
   sendMatch(match: Match): void {
     const ids: (number | string)[] = match.sportsGroups.map(({ id }) => id);

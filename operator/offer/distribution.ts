@@ -47,7 +47,7 @@ export class Results implements Distribution {
   }
 }
 
-/** What one side may end with: the chance of `from` goals or points, of one more, and so on. */
+/** The possible final counts of one side: the chance of `from` goals or points, of one more, and so on. */
 interface Count {
   from: number;
   chances: number[];
@@ -96,8 +96,8 @@ export class Counts implements Distribution {
 }
 
 /**
- * What a side ends with when `scores` more are expected, each worth one of `worth` at random
- * (a compound Poisson count, summed up by Panjer's recursion).
+ * The possible final counts of a side that is expected to make `scores` more scores, each worth one of `worth` at
+ * random (a compound Poisson count, summed up by Panjer's recursion).
  */
 export function countToCome(made: number, scores: number, worth: readonly number[] = [1]): Count {
   if (scores <= 0) return { from: made, chances: [1] };
@@ -125,7 +125,7 @@ export function raceWinner({ to, cap }: Race, home: number, away: number): 1 | 2
   return undefined;
 }
 
-/** The chances of all final scores of a set from its score now. `next` = home's chance in the game under way. */
+/** The chances of all final scores of a set, from its current score. `next` = home's chance in the game under way. */
 export function raceDistribution(race: Race, home: number, away: number, chance: number, next = chance): Distribution {
   if (raceWinner(race, home, away)) return Results.certain(home, away);
   const finals: Outcome[] = [];

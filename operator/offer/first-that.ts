@@ -1,6 +1,6 @@
 /**
- * The first items that fit, `most` at most. The rest isn't looked at: a match works its odds out when somebody looks at
- * it.
+ * The first items that fit, up to `most`. The rest isn't looked at: a match works out its odds only when somebody looks
+ * at it.
  */
 export function firstThat<T>(all: readonly T[], most: number, fits: (one: T) => boolean): T[] {
   const found: T[] = [];

@@ -8,7 +8,7 @@ import { LOWEST, quote, rateOf } from './odds.ts';
 import type { SportPlan } from './sports.ts';
 import { SECOND } from './times.ts';
 
-/** A selection's id holds its market's and its match's, so that no index of all selections has to be kept. */
+/** A selection's id contains the ids of its market and its match, so that no index of all selections has to be kept. */
 const MARKETS_PER_MATCH = 1024;
 /** A match numbers its markets: those that open when it begins start at this number. */
 const FIRST_LIVE = 512;
@@ -19,7 +19,7 @@ const FIRST_SCORE = 400;
 
 export const matchOfMarket = (id: number): number => Math.floor(id / MARKETS_PER_MATCH);
 /**
- * An outside tracker's id is the match's id with a figure in front: 5 for a tracker before the start, 7 for a live one.
+ * An outside tracker's id is the match's id with a digit in front: 5 for a tracker before the start, 7 for a live one.
  */
 const TRACKER_FIGURE = 10 ** 12;
 const trackerIdOf = (figure: number, id: number): number => figure * TRACKER_FIGURE + id;
@@ -43,7 +43,9 @@ const RESULT_NAMES: Record<SelectionStatus, string> = {
 const WON = 1;
 const LOST = 2;
 const RETURNED = 4;
-/** How a selection ends, by the only outcome that is still possible. Where none is (0), the stake goes back. */
+/**
+ * How a selection ends once only one kind of outcome is still possible. When there is none (0), the stake goes back.
+ */
 const CERTAIN: Partial<Record<number, SelectionStatus>> = {
   0: 'return',
   [WON]: 'won',
@@ -171,7 +173,7 @@ export class Fixture {
 
   /**
    * All markets on offer. Settled ones are among them only if somebody has seen them: the others were decided before
-   * anybody looked. An ended match gives all its markets.
+   * anybody looked. For an ended match, returns all its markets.
    */
   markets(): Market[] {
     this.#complete();
@@ -210,7 +212,7 @@ export class Fixture {
   }
 
   /**
-   * Begins the match: its markets close and others open, unless they are to stay. Gives the markets whose change must
+   * Begins the match: its markets close and others open, unless they are to stay. Returns the markets whose change must
    * be sent to the clients.
    */
   goLive(keepsMarkets = false): Market[] {
@@ -236,12 +238,12 @@ export class Fixture {
     return seen.length > 0 ? [...seen, ...this.markets()] : [];
   }
 
-  /** The outside tracker follows this match from now on. The app has pictures of its own for other matches. */
+  /** The outside tracker covers this match from now on. The app has pictures of its own for other matches. */
   track(): void {
     this.record.livescoreproId = trackerIdOf(7, this.id);
   }
 
-  /** Plays the match through a time that nobody watched. If it ended meanwhile, gives the moment of its end. */
+  /** Plays the match through a time that nobody watched. If it ended meanwhile, returns the moment of its end. */
   playOn(from: number, until: number): number | undefined {
     let time = from;
     for (; time < until && !this.game.isOver; time += SECOND) this.game.play(1);
@@ -381,9 +383,9 @@ export class Fixture {
   }
 
   /**
-   * Works out new odds for the markets that somebody follows. The others wait until somebody asks for them: so hours of
-   * unwatched play pass in a moment. `mayDecide`: a score or the end of a period may have settled some markets. Gives
-   * the markets that changed.
+   * Works out new odds for the markets in use. The others wait until somebody asks for them: so hours of unwatched play
+   * pass in a moment. `mayDecide`: a score or the end of a period may have settled some markets. Returns the markets
+   * that changed.
    */
   reprice(mayDecide: boolean): Market[] {
     if (this.#plans && this.game.scoresMade !== undefined && !this.game.isOver) this.#openNextScore();

@@ -10,7 +10,7 @@ const played = sports.filter(({ rules }) => rules.kind !== 'outright');
 
 describe('a game', () => {
   // The odds are made from the forecast. If matches ended otherwise, some bet would always pay.
-  it.each(played)('$label comes out as often as forecast', (sport) => {
+  it.each(played)('of $label ends, on average, as forecast', (sport) => {
     const matches = 400;
     let forecast = 0;
     let variance = 0;
@@ -42,7 +42,7 @@ describe('a game', () => {
     expect(total / totalForecast).toBeCloseTo(1, 1);
   });
 
-  it.each(played)('$label can be given a score and an end', (sport) => {
+  it.each(played)('of $label can be given a score and be ended', (sport) => {
     const game = createGame(sport, 0, seededRandom(3));
     for (let second = 0; second < 120; second++) game.play(1);
     game.setScore(1, 0);
@@ -55,7 +55,7 @@ describe('a game', () => {
     expect([stats.score, stats.extraInfo]).toEqual([`${target}:1`, 'finished']);
   });
 
-  it('takes a score back, with the goals that were bet on', () => {
+  it('takes a goal back, also for the bets on the next goal', () => {
     const game = createGame(sports[0]!, 0, seededRandom(5));
     game.setScore(2, 1);
     game.setScore(1, 1);

@@ -58,7 +58,7 @@ export interface PlayEvent {
 }
 
 /**
- * The period and the latest event, as a match's statistics tell them. `number` is the period's; without one the match
+ * The period and the latest event, as a match's statistics show them. `number` is the period's; without one the match
  * is over.
  */
 export function standing(

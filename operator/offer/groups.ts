@@ -48,7 +48,8 @@ export class Groups {
   }
 
   /**
-   * Adds the leagues and the column of odds that the operator brings in while apps are running. Gives the new leagues.
+   * Adds the leagues and the column of odds that the operator brings in while apps are running. Returns the new
+   * leagues.
    */
   extend(): League[] {
     const before = this.leagues.length;

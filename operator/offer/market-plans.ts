@@ -9,8 +9,8 @@ export interface Pick {
 }
 
 /**
- * A market before it has odds. Its `picks` become the selections: the odds are worked out from them and, once the score
- * stands, the results.
+ * A market before it has odds. Its `picks` become the selections: the odds are worked out from them and, once the final
+ * score is known, the results.
  */
 export interface MarketPlan {
   name: string;
@@ -198,7 +198,7 @@ class Book {
   }
 }
 
-/** Lines around the expected total, each with a half, so that no total meets one. */
+/** Lines around the expected total. Each ends in a half, so that no total can equal a line. */
 function linesAround(expected: number, count: number, step: number): number[] {
   const middle = Math.floor(expected) + 0.5;
   const first = middle - Math.floor((count - 1) / 2) * step;

@@ -153,8 +153,8 @@ const handles = list(
 );
 
 /**
- * Names of a league's clubs: each of the country's places in one of the country's forms, such as "FC %". No name stands
- * twice in a country.
+ * Names of a league's clubs: each of the country's places in one of the country's forms, such as "FC %". No name
+ * appears twice in a country.
  */
 export function clubNames(label: string, kind: 'football' | 'clubs', division: number): string[] {
   const home = countries.find((one) => one.label === label) ?? countries[0]!;
@@ -180,7 +180,7 @@ export function pairNames(random: () => number, count: number): string[] {
 
 export const squadNames = (): string[] => [...squads];
 
-/** Players of electronic football, each with one club: nobody meets himself. */
+/** Players of electronic football, each with only one club, so that nobody plays against himself. */
 export function consoleNames(random: () => number): string[] {
   const clubs = countries.flatMap((one) => clubNames(one.label, 'football', 0).slice(0, 2));
   return handles.map((handle) => `${pick(random, clubs)} (${handle})`);

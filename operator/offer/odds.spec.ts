@@ -19,6 +19,6 @@ it.each([
   [2, '1/1'],
   [1.01, '1/100'],
   [13.5, '25/2'],
-])('writes %d as the profit %s', (decimal, fractional) => {
+])('writes odds of %d as the fraction %s', (decimal, fractional) => {
   expect(rateOf(decimal)).toEqual({ decimal, fractional });
 });

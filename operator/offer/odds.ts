@@ -21,7 +21,7 @@ function toStep(odds: number): number {
 }
 
 /**
- * Makes odds of chances, with the operator's margin in them. All chances are raised to one power: so outsiders carry
+ * Turns chances into odds, with the operator's margin in them. All chances are raised to one power: so outsiders carry
  * more of the margin, and a favourite's odds stay above 1.
  */
 export function quote(chances: readonly number[]): number[] {

@@ -41,7 +41,7 @@ const within = (match: Match, from = -Infinity, to = Infinity): boolean => {
   return date >= from && date <= to;
 };
 
-/** How long after its end a match can still be opened. Results and coupons know it longer. */
+/** How long after its end a match can still be opened. Results and coupons keep it longer. */
 const KNOWN_AFTER_END = HOUR;
 
 export function registerOffer(app: FastifyInstance, offer: Offer, clock: PlayClock): void {

@@ -44,7 +44,7 @@ describe('the offer', () => {
   });
 
   it.each(['2027-03-15T12:00:00Z', '2040-03-15T12:00:00Z'])(
-    'gives no match of a start before %s its number again',
+    'never reuses the match ids of an earlier start (%s)',
     (at) => {
       const idsFrom = (start: number) => [...openOffer(1, start).offer.matches()].map(({ id }) => id);
       const [first, second] = [idsFrom(Date.parse(at) - 5_000), idsFrom(Date.parse(at))];
@@ -53,7 +53,7 @@ describe('the offer', () => {
     },
   );
 
-  it('has played what a sleeping machine missed, and remembers what was announced', () => {
+  it('catches up on the matches that a sleeping machine missed, and remembers those announced before', () => {
     let now = START;
     const clock = new OperatorClock(START, () => now);
     const offer = new Offer(clock, 1);
@@ -85,7 +85,7 @@ describe('the offer', () => {
     for (const { id } of announced) expect(offer.fixture(id)).toBeDefined();
   });
 
-  it('gets a league and a column after some minutes, and matches in a sport that had none on', () => {
+  it('adds a league and a column after some minutes, and live matches in a sport that had none', () => {
     const { clock, offer } = openOffer();
     const handball = () => offer.group(18)!;
     const before = handball();
@@ -101,7 +101,7 @@ describe('the offer', () => {
     );
   });
 
-  it('plays the same with the same seed, whoever looks on', () => {
+  it('plays the same matches with the same seed, whatever clients have read', () => {
     const [one, other, another] = [openOffer(7), openOffer(7), openOffer(8)];
     for (const match of [...other.offer.matches()].slice(0, 60)) void match.markets;
     const play = ({ clock, offer }: ReturnType<typeof openOffer>): string => {
@@ -115,7 +115,7 @@ describe('the offer', () => {
     expect(play(another)).not.toBe(run);
   });
 
-  it('works out no odds for a short list but those of its best matches', async () => {
+  it('works out odds only for the matches that a short list shows', async () => {
     const { clock, offer } = openOffer();
     const app = Fastify();
     registerOffer(app, offer, clock);
@@ -125,7 +125,7 @@ describe('the offer', () => {
     worked.mockRestore();
   });
 
-  it('offers odds that fit: margin, columns, and nothing that the score has decided', () => {
+  it('offers odds with the right margin and columns, and none that the score has decided', () => {
     const { clock, offer } = openOffer();
     clock.step(60_000);
     const types = new Set(offer.tree.flatMap(({ primaryMarketTypes }) => primaryMarketTypes!.map(({ id }) => id)));
@@ -171,7 +171,7 @@ describe('the offer', () => {
     expect(offer.recentlyResolved.length).toBeGreaterThan(3);
   });
 
-  it('closes the markets at the start of a match and opens others; the result is told of these alone', () => {
+  it('replaces the markets when a match starts; old and new ones are settled, but only the new ones are shown at its end', () => {
     const { clock, offer } = openOffer();
     const settled: Market[] = [];
     offer.onSettled((_match, market) => settled.push(market));
@@ -183,7 +183,7 @@ describe('the offer', () => {
     const now = match.markets!;
     expect(now.filter(({ isVisible, name }) => isVisible && name === winner.name)).toHaveLength(1);
     expect(now.filter(({ id }) => before.some((one) => one.id === id))).toEqual([]);
-    // Coupons on a closed market go on, and may be paid out early.
+    // Coupons on a closed market stay open, and may be cashed out.
     expect(offer.selection(winner.selections[0]!.id)!.market).toMatchObject({ isSuspended: false });
 
     offer.finish(offer.fixture(match.id)!);

@@ -266,7 +266,7 @@ export class Offer implements OfferView {
     for (const listener of this.#broadcastListeners) listener(update);
   }
 
-  // Tests lead matches by the methods from here on: the simulation then leaves those matches alone.
+  // Tests control matches by the methods from here on: the simulation then leaves those matches alone.
 
   /** While a test holds the time, a pause after a score would never end by itself. */
   endPauses(): void {

@@ -129,7 +129,7 @@ export class SetGame implements Game {
     return 'period';
   }
 
-  /** Gives the match a score in sets. The games of each set are made up, even where the set was really played. */
+  /** Sets the match's score, in sets. The games of each set are made up, even where the set was really played. */
   setScore(home: number, away: number): void {
     this.#memo.forget();
     const { target } = this.#rules;
@@ -181,7 +181,7 @@ export class SetGame implements Game {
     return this.#rules.hasPoints ? gameChance(0, 0, this.#chance) : this.#chance;
   }
 
-  /** The possible results of a set, in games. For a set that may never be played they tell how it would end. */
+  /** The possible results of a set, in games. For a set that may never be played, how it would end. */
   #expectSet(number: number): Distribution {
     const set = this.#sets[number - 1];
     if (!set && this.#isOver) return new Results([]);
@@ -291,7 +291,7 @@ export function tennisPoints([home, away]: Pair): string {
   return `${names[home]}:${names[away]}`;
 }
 
-/** The chance to win a point that makes a side win tennis games as often as `game` says. */
+/** Converts a side's chance to win a tennis game into its chance to win a point. */
 function pointFor(game: number): number {
   let low = 0.2;
   let high = 0.8;

@@ -3,7 +3,9 @@ import { CashoutType } from '../../src/records/account.enums.ts';
 import type { SystemSettings } from '../../src/records/system-settings.model.ts';
 import { rules } from '../betting/rules.ts';
 
-/** What the operator decides for all its clients. Addresses in this answer name the host that the client has asked. */
+/**
+ * What the operator decides for all its clients. Addresses in this answer use the host name that the client has used.
+ */
 export function registerSettings(app: FastifyInstance): void {
   app.get('/settings/', (request) => {
     const site = `${request.protocol}://${request.host}/site`;

@@ -11,7 +11,7 @@ export interface TimedRules {
   average: number;
   /** What one score may count, a usual basket for instance 2 or 3. */
   worth: number[];
-  /** Minutes of overtime after a draw; missing where a draw stands. */
+  /** Minutes of overtime after a draw; missing where a match may end in a draw. */
   overtime?: number;
   /** The clock shows the minute, else the time that remains of the period. */
   showsMinute: boolean;

@@ -11,7 +11,7 @@ import { DAY, HOUR, MINUTE, SECOND } from './times.ts';
 
 /** How far ahead the offer reaches. */
 const HORIZON = 8 * DAY;
-/** Matches that start so soon count as a sport's live supply. */
+/** Matches that start within this time count as live when the server checks whether to add more. */
 const SOON = 2.5 * MINUTE;
 /** No match lasts longer; one of tennis comes closest. */
 const LONGEST_MATCH = 20 * MINUTE;
@@ -20,8 +20,8 @@ const REMEMBERED = 600;
 /** How long the server knows an ended match that was offered in advance: somebody may have bet on it days ago. */
 const REMEMBERED_LONG = 3 * DAY;
 /**
- * Matches' ids follow from the seconds between this moment and the server's start: a pick stored before a new start
- * must not name another match.
+ * The ids of matches are worked out from the seconds between this moment and the server's start. So a selection that an
+ * app has stored before a restart never belongs to another match afterwards.
  */
 const YEAR_OF_FIRST_MATCH = Date.UTC(2026, 0);
 const MATCHES_A_SECOND = 1_000;
@@ -121,7 +121,8 @@ export class Supply {
   }
 
   /**
-   * When a match to come begins: at a quarter of an hour, seldom at night, and more often in the next days than later.
+   * When an upcoming match begins: on a quarter of an hour, seldom at night, and more often in the next days than
+   * later.
    */
   #comingDate(): number {
     const now = this.#clock.now();

@@ -36,7 +36,7 @@ interface Wanted {
 interface DepositMethod {
   method: PaymentMethod;
   fields: (account: Account) => PaymentField[];
-  /** Takes a payment on, or throws what is wrong with it. */
+  /** Accepts a payment, or throws what is wrong with it. */
   pay: (wanted: Wanted) => PaymentSubmitResponse;
   hasBonuses?: boolean;
   /** Path of the page where a player opens the account that this method needs. */

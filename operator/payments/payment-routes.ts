@@ -14,7 +14,7 @@ import { bankAccountFields, keepAccount, withdrawalMethods, wrongAccount } from 
 
 /** An amount by which a test or a demo is refused on purpose. */
 const REFUSED = 13_00;
-/** What a voucher is worth whose code this server hasn't given out. */
+/** The value of a voucher that this server hasn't issued. */
 const FOREIGN_VOUCHER = 50_00;
 
 export const payment: Service = { base: '/payment-api', register: registerPayments };

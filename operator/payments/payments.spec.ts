@@ -19,25 +19,28 @@ it.each([
   { result: 'ok', balance: 550.5, status: 2 },
   { result: 'fail', balance: 500, status: 4 },
   { result: 'abort', balance: 500, status: 3 },
-])('a bank page that ends with "$result" counts once and leads back', async ({ result, balance, status }) => {
-  const headers = { origin: 'http://localhost:5180', device: 'mobile-app' };
-  const { body } = await deposit(12, { amount: '50.50' }, headers);
-  const page = pathOf(body.payment_link);
-  for (const again of [result, 'ok']) {
-    const { headers: sent } = await office.app.inject({ method: 'POST', url: `${page}/${again}` });
-    expect(sent.location).toBe(`http://localhost:5180/#/pl/platnosci#action:payment.message:${result}`);
-  }
-  expect(await player.balance()).toBe(balance);
-  expect(await lastRow()).toMatchObject({ status, transaction_value: '50.50' });
-  const message = await player.ask('GET', `/payment-api/rest/user-transaction-message/${result.toUpperCase()}/`);
-  expect(message.body.message).toContain('50,50 PLN');
-});
+])(
+  `a deposit that ends with "$result" on the bank's page counts once and leads back to the app`,
+  async ({ result, balance, status }) => {
+    const headers = { origin: 'http://localhost:5180', device: 'mobile-app' };
+    const { body } = await deposit(12, { amount: '50.50' }, headers);
+    const page = pathOf(body.payment_link);
+    for (const again of [result, 'ok']) {
+      const { headers: sent } = await office.app.inject({ method: 'POST', url: `${page}/${again}` });
+      expect(sent.location).toBe(`http://localhost:5180/#/pl/platnosci#action:payment.message:${result}`);
+    }
+    expect(await player.balance()).toBe(balance);
+    expect(await lastRow()).toMatchObject({ status, transaction_value: '50.50' });
+    const message = await player.ask('GET', `/payment-api/rest/user-transaction-message/${result.toUpperCase()}/`);
+    expect(message.body.message).toContain('50,50 PLN');
+  },
+);
 
 it.each([
   { amount: '20', answer: { status: 200, body: { status: true } }, balance: 520 },
   { amount: '14', answer: { status: 400, body: { error: expect.any(String) } }, balance: 500 },
   { amount: '15', answer: { status: 200, body: { status: false } }, balance: 500 },
-])('a BLIK payment of $amount ends as that amount asks', async ({ amount, answer, balance }) => {
+])('a BLIK payment of $amount has the result that is set for this amount', async ({ amount, answer, balance }) => {
   const { body } = await deposit(11, { amount, blik_code: '123456' });
   const ask = () =>
     player.ask('GET', `/payment-api/tpay/verify-deposit-status/${body.options.reference_no as string}/`);
@@ -63,7 +66,7 @@ it('takes a withdrawal from the balance at once, pays it back when cancelled, an
   expect(await lastRow()).toMatchObject({ transaction_type: 'W', status: 3 });
 });
 
-it('moves money once for each idempotency key, and gives the same link again', async () => {
+it('moves money once for each idempotency key, and returns the same link again', async () => {
   const twice = async (path: string, sent: object) => {
     const ask = () => player.ask('POST', `/payment-api/api/${path}`, sent, { 'idempotency-key': path });
     return [(await ask()).body, (await ask()).body];
@@ -76,7 +79,7 @@ it('moves money once for each idempotency key, and gives the same link again', a
   expect((await player.ask('GET', '/payment-api/rest/usertransactions/')).body.count).toBe(25);
 });
 
-it('holds deposits back until the statement is made', async () => {
+it('refuses deposits until the player has accepted the statement', async () => {
   await player.logIn('premia', 'Premia+2027');
   // The refusal isn't a 403: after that, the app would send the request again with another token.
   expect((await deposit(12, { amount: '50' })).status).toBe(400);
@@ -90,7 +93,7 @@ it('holds deposits back until the statement is made', async () => {
 
 const payCode = (id: number, code = 'A') => deposit(id, { pay_code: code.repeat(24) });
 
-it('pays a voucher in once, and reports success of no other page that shows it', async () => {
+it('pays a voucher in once, and reports success only to the page that did so', async () => {
   const open = async () => pathOf((await payCode(25)).body.options.iframe_src);
   const pages = [await open(), await open()];
   const approve = async (page: string) => (await player.ask('POST', page, { result: 'ok' })).body;
@@ -98,7 +101,7 @@ it('pays a voucher in once, and reports success of no other page that shows it',
   expect(await player.balance()).toBe(550);
 });
 
-it('takes a voucher from a player within his limit and by a terminal, from a cashier by her phone, too', async () => {
+it('takes vouchers from a player within his deposit limit, and from a cashier by both payment methods', async () => {
   expect((await payCode(58)).body.error_message).toContain('kodem');
   const limit = { deposit_limit: '49', deposit_limit_period: 'D' };
   await player.ask('POST', '/wallet-api/api/user/set-limit/', limit);
@@ -108,7 +111,7 @@ it('takes a voucher from a player within his limit and by a terminal, from a cas
   for (const id of [25, 58]) expect((await payCode(id)).status).toBe(200);
 });
 
-it('pays nothing out before the documents are there', async () => {
+it('pays nothing out before the player has sent his documents', async () => {
   await player.logIn('dwa', 'Dwa+2027');
   await player.ask('POST', '/user-api/2fa/check_2fa_token/', { email_token: '123456' });
   const sent = { amount: '100', iban: 'PL61109010140000071219812874', iban_account_number_confirm: 'true' };

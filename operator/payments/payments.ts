@@ -74,10 +74,10 @@ export const purseOf = lazyState((_account: Account): Purse => ({
 }));
 export const paymentsOf = lazyState((office: Office) => new Payments(office));
 
-/** All money that comes and goes; each amount is booked once, whatever is sent again. */
+/** All money that comes and goes. Each amount is booked once, however often a request is repeated. */
 export class Payments {
   readonly #office: Office;
-  /** Worth of the vouchers given out, by their code; 0 once they are paid in. */
+  /** Value of the issued vouchers, by their codes; 0 once they are paid in. */
   readonly vouchers = new Map<string, Grosz>();
   readonly #deposits = new Map<string, Deposit>();
   #lastId = 700;
@@ -114,7 +114,7 @@ export class Payments {
   }
 
   /**
-   * Only the first end of a deposit counts: going back to the bank's page pays nothing again. A voucher pays for one
+   * Only the first result of a deposit counts: going back to the bank's page doesn't pay again. A voucher pays for one
    * deposit only.
    */
   finish(deposit: Deposit, wanted: Result): void {

@@ -32,7 +32,7 @@ export const hasStatementDue = (account: Account): boolean => duesOf(account).st
 /** The user service's part in deposits: statements, bonuses to choose from and promotion codes. */
 export const statements: Service = { base: '/user-api', register: registerStatements };
 
-/** Gives the bonus of the promotion code, once for each account; false when it was given before. */
+/** Grants the bonus of the promotion code, once for each account; false when it was granted before. */
 export function usePromotion(account: Account, now: number): boolean {
   const { usedCodes } = duesOf(account);
   const { code, amount, currency } = PROMOTION;

@@ -6,7 +6,7 @@ import type { SentFile, SentForm } from '../multipart.ts';
 
 export type FieldErrors = Record<string, string[]>;
 
-/** A rule for one field: gives the words of a refusal, or nothing. */
+/** A rule for one field: returns the text of a refusal, or nothing. */
 type Check = (text: string) => string | false | undefined;
 
 export const MISSING = 'To pole jest wymagane.';

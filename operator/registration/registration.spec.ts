@@ -60,11 +60,15 @@ async function setUp() {
 }
 
 it.each([
-  { name: 'an earlier tab', changes: { password: '', login: '' }, errors: ['login', 'password', 'password_repeat'] },
+  {
+    name: 'missing data of an earlier tab',
+    changes: { password: '', login: '' },
+    errors: ['login', 'password', 'password_repeat'],
+  },
   { name: 'a wrong check digit', changes: { national_id_number: '85120312344' }, errors: ['national_id_number'] },
   { name: 'a person with an account', changes: { national_id_number: '44051401359' }, errors: ['national_id_number'] },
   {
-    name: 'that person before the last tab',
+    name: 'a missing password first, for a person with an account',
     changes: { national_id_number: '44051401359', password: '' },
     errors: ['password', 'password_repeat'],
   },
@@ -76,16 +80,20 @@ it.each([
     changes: { login: 'gracz', email: 'GRACZ@example.com', email_repeat: 'GRACZ@example.com' },
     errors: ['login', 'email'],
   },
-  { name: 'a missing back side', changes: { proof_of_identity_type: 'ID' }, errors: ['proof_of_identity_back'] },
+  {
+    name: 'an identity card without its back side',
+    changes: { proof_of_identity_type: 'ID' },
+    errors: ['proof_of_identity_back'],
+  },
   { name: 'a large picture', front: picture('a.jpg', 9 * 1024 * 1024 + 1), errors: ['proof_of_identity_front'] },
-  { name: 'a text', front: picture('a.txt', 3, 'text/plain'), errors: ['proof_of_identity_front'] },
+  { name: 'a text file as a picture', front: picture('a.txt', 3, 'text/plain'), errors: ['proof_of_identity_front'] },
 ])('refuses $name', async ({ changes, front, errors }) => {
   const { send } = await setUp();
   const { status, body } = await send(changes, front);
   expect([status, Object.keys(body.errors).sort()]).toEqual([400, errors.sort()]);
 });
 
-it('opens an account by a code, which can deposit, bet and log in again', async () => {
+it('opens an account after an SMS code; the account can deposit, bet and log in again', async () => {
   const { office, offer, visitor, send } = await setUp();
   expect((await send({ promocode: 'BONUS10' })).body).toEqual({ sms_verification: true });
   expect((await visitor.ask('GET', SINGLE)).body.status).toBe('sms_verification');
@@ -124,7 +132,7 @@ it('opens an account by a code, which can deposit, bet and log in again', async 
   expect((await later.ask('POST', '/user-api/user/restore_password/', { code: '123456' })).status).toBe(200);
 });
 
-it('keeps whoever has excluded himself out, whatever login he takes', async () => {
+it('refuses a player who has excluded himself, whatever login he chooses', async () => {
   const { office, visitor, send } = await setUp();
   const other = { login: 'marta', email: 'marta@example.com', email_repeat: 'marta@example.com' };
   await send({ ...other, login: 'maria' });
@@ -147,7 +155,7 @@ it('keeps whoever has excluded himself out, whatever login he takes', async () =
   expect((await send(other)).status).toBe(200);
 });
 
-it('keeps login and e-mail of a registration that nobody finishes for a day', async () => {
+it('reserves the login and e-mail of an unfinished registration for a day', async () => {
   const { office, send } = await setUp();
   await send();
   const other = new Visitor(office);
@@ -159,7 +167,7 @@ it('keeps login and e-mail of a registration that nobody finishes for a day', as
   expect((await send()).status).toBe(200);
 });
 
-it('opens an account by e-mail after a minute', async () => {
+it('opens an account that is activated by e-mail after a minute', async () => {
   const { office, visitor, send } = await setUp();
   expect((await send({}, picture(), `${SINGLE}?product_type=sportsbook`)).body).toEqual({ sms_verification: false });
   expect((await visitor.ask('GET', SINGLE)).body.status).toBe('open_mail');
@@ -168,7 +176,7 @@ it('opens an account by e-mail after a minute', async () => {
   expect((await visitor.logIn('zofia', 'Zofia+2027')).body.status).toBe('success');
 });
 
-it('puts a new registration in the place of one that waits for a code, not of one that waits for its link', async () => {
+it('replaces a registration that waits for its code by the next one, but not one that waits for its e-mail link', async () => {
   const { office, visitor, send } = await setUp();
   const other = { login: 'marta', email: 'marta@example.com', email_repeat: 'marta@example.com' };
   const third = { login: 'ewa.k', email: 'ewa@example.com', email_repeat: 'ewa@example.com' };
@@ -186,7 +194,7 @@ it('puts a new registration in the place of one that waits for a code, not of on
 
   office.clock.step(61_000);
   expect((await visitor.logIn('marta', 'Zofia+2027')).status).toBe(200);
-  // At a shop's terminal the next person registers in the same session; the one before goes on at home, where her
+  // At a shop's terminal the next person registers in the same session. The previous one continues at home, where her
   // telephone is.
   const atHome = new Visitor(office);
   expect((await atHome.logIn('zofia', 'Zofia+2027')).body).toEqual({ status: 'register_personal' });
@@ -196,7 +204,7 @@ it('puts a new registration in the place of one that waits for a code, not of on
   });
 });
 
-it('opens an account in two steps, the second one for whoever knows the password', async () => {
+it('opens an account in two steps, the second only for somebody who knows the password from the first', async () => {
   const { office, visitor: first } = await setUp();
   expect(Object.keys((await first.ask('POST', BASIC, { ...account, promocode: 'XYZ' })).body.errors)).toEqual([
     'protection_facilities_read',

@@ -14,12 +14,9 @@ import { toGrosz } from '../wallet/money.ts';
 
 /** How long after a registration by e-mail its activation link counts as opened. */
 const ACTIVATION_TIME = 60_000;
-/**
- * A registration that nobody finishes leaves login and e-mail to others after this time, and can't be confirmed any
- * more.
- */
+/** After this time an unfinished registration can't be confirmed any more, and others may use its login and e-mail. */
 const WAITING_TIME = 24 * 3_600_000;
-/** Said to whoever has excluded himself. Accuses nobody: names and birthday may also be a namesake's. */
+/** The answer to a player who has excluded himself. It accuses nobody: names and birthday may also be a namesake's. */
 const IS_EXCLUDED = 'Nie możemy otworzyć tego konta. Zadzwoń do Biura Obsługi Klienta.';
 /** How long a telephone number waits for its next SMS code. */
 const CODE_PAUSE = 30_000;
@@ -52,7 +49,7 @@ const isSamePerson = (one: Registration['texts'], other: Registration['texts']):
 class Registrations {
   readonly #office: Office;
   readonly #current = new Map<Session, Registration>();
-  /** Registrations that gave way to another one in their session: who knows the password can still finish them. */
+  /** Registrations that another one has replaced in their session: who knows the password can still finish them. */
   #left: [Session, Registration][] = [];
   /** Registrations whose activation link is on its way. The link opens the account whatever their session does next. */
   readonly #byMail = new Set<Registration>();
@@ -64,7 +61,8 @@ class Registrations {
   of(session: Session): Registration | undefined {
     this.#forgetOld();
     const registration = this.#current.get(session);
-    // Somebody has logged in since the registration began: it may be another person's, so it is put aside.
+    // Somebody has logged in since the registration began. It may be another person's, so the session no longer uses
+    // it.
     if (registration && session.loggedInAt > registration.startedAt) this.#putAside(session);
     return this.#current.get(session);
   }
@@ -83,8 +81,8 @@ class Registrations {
   }
 
   /**
-   * Whoever gives the login and password of an unfinished registration can go on with it, on any device. A registration
-   * that only waits for the link in its e-mail isn't given back.
+   * Whoever enters the login and password of an unfinished registration can continue it, on any device. This isn't
+   * possible for a registration that only waits for the link in its e-mail.
    */
   resume(session: Session, login: string, password: string): boolean {
     this.#forgetOld();
@@ -117,7 +115,7 @@ class Registrations {
     );
   }
 
-  /** Whether the person has shut himself out, whatever login he had. */
+  /** Whether the person has excluded himself, whatever login he had. */
   #isExcluded(texts: Registration['texts']): boolean {
     const { accounts, clock } = this.#office;
     return [...accounts.values()].some(
@@ -136,8 +134,8 @@ class Registrations {
     const replaced = this.#replacedBy(session, texts);
     if (replaced) this.#byMail.delete(replaced);
     this.#putAside(session);
-    // A registration with the same login or e-mail that was put aside in this session is the player's own: he has begun
-    // anew.
+    // An earlier registration with the same login or e-mail from this session is the player's own: he has started
+    // again.
     const isHis = (one: Registration) => ['login', 'email'].some((name) => isSame(one.texts[name], texts[name]));
     this.#left = this.#left.filter(([by, one]) => by !== session || !isHis(one));
     const registration = { texts, pictures, status, attempts: 0, startedAt: clock.now() };
@@ -152,8 +150,8 @@ class Registrations {
   }
 
   /**
-   * The session's last registration, which the new one replaces. A registration that waits for its activation link
-   * gives way only to the same form, sent again.
+   * The session's last registration, which the new one replaces. A registration that waits for its activation link is
+   * replaced only when the same form is sent again.
    */
   #replacedBy(session: Session, texts: Registration['texts']): Registration | undefined {
     const last = this.of(session);

@@ -38,7 +38,7 @@ it('adds up what a day has brought into the till and taken out of it', async () 
   expect((await new Visitor(office).ask('GET', REPORT)).status).toBe(401);
 });
 
-it('ends a day at its midnight, also the one that loses an hour', async () => {
+it('ends a day at midnight, even when the clocks change on that day', async () => {
   const { office, sell, report } = await setUp();
   office.clock.step(new Date(2027, 2, 29, 0, 30).getTime() - office.clock.now());
   await sell();

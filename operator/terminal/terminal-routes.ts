@@ -95,7 +95,8 @@ function registerTerminals(app: FastifyInstance, office: Office): void {
     tokens.delete(token);
     if (!until || until < clock.now()) throw refuse.request('Token urządzenia wygasł', 403);
     const isCashier = sessions.account(request)?.kind === AccountKind.Cashier;
-    // A terminal that logs in starts its bank-note acceptor: without an approval it would keep notes that don't count.
+    // A terminal that logs in starts its bank-note acceptor: without an approval it would keep notes that are never
+    // credited.
     if (!isGenuine(office, id, data, text(signed, 'signature'), isCashier ? undefined : 'notes')) {
       throw refuse.request('Urządzenie nie jest zatwierdzone albo jego podpis jest nieprawidłowy', 403);
     }

@@ -37,7 +37,7 @@ it('lets a mapped device in by its own signature, once per token', async () => {
   expect((await device.ask('POST', path, sign(await token(), keys().privateKey))).status).toBe(403);
 });
 
-it('lets only a cashier replace the key of a mapped device, and nobody that of an approved one', async () => {
+it('lets only a cashier replace the public key of a mapped device, and nobody that of an approved one', async () => {
   await map();
   expect((await map()).body, 'the same key again').toEqual({ name: 'kiosk-1' });
   expect((await map(keys().publicKey)).body.detail).toBeTruthy();
@@ -48,7 +48,7 @@ it('lets only a cashier replace the key of a mapped device, and nobody that of a
   expect((await map(keys().publicKey)).status).toBe(200);
 });
 
-it('takes unknown devices until told otherwise, and leaves a cashier logged in there as a cashier', async () => {
+it('accepts unknown devices by default, and keeps a cashier logged in when her device logs in', async () => {
   await device.logIn('kasjer', 'Kasjer+2027');
   const { body } = await device.ask('POST', path, sign(await token()));
   expect(body).toMatchObject({ type: 'merchant', login: 'kasjer' });
@@ -86,14 +86,14 @@ describe('where unknown devices are refused', () => {
     expect([await logIn(), await report()]).toEqual([200, 403]);
     await setApproval('till');
     expect([await report(), await payIn()]).toEqual([200, 'rejected']);
-    // The device maps itself again with the same public key, as if it hadn't heard of the approval.
+    // The device maps itself again with the same public key, as if it didn't know of the approval.
     await map();
     expect([await logIn(), await report()]).toEqual([200, 200]);
     await setApproval();
     expect([await report(), (await device.info()).login]).toEqual([403, 'kasjer']);
   });
 
-  it('leaves a cashier’s login alone nothing that moves money or keeps her out', async () => {
+  it('lets a cashier without an approved device neither move money nor change or block her account', async () => {
     const changes = [
       ['GET', '/sportsbook/_api/v1/betslip/'],
       ['POST', '/payment-api/api/withdraw/31?product_type=sportsbook', { amount: '100', used_account: '51' }],

@@ -41,7 +41,10 @@ function answers(json: string): { confirm: number[]; cancel: number[] } {
   return { confirm: ids(sent['confirm']), cancel: ids(sent['cancel']) };
 }
 
-/** A limit as it is sent: money in currency units; game time, which is kept in minutes, partly in hours. */
+/**
+ * A limit as clients get it: money in currency units, game time in minutes or hours. The server keeps game time in
+ * minutes.
+ */
 export const fromWallet = (type: LimitType, value: number, minutesPerUnit: number): number =>
   type === LimitType.GameTime ? value / minutesPerUnit : fromGrosz(value);
 

@@ -41,7 +41,7 @@ it.each([
   { limit: 11, period: 'D', holds: false },
   { limit: 10, period: 'D', holds: false },
   { limit: 9, period: 'D', holds: true },
-])('takes $limit a $period in place of 70 a week at once: $holds', async ({ limit, period, holds }) => {
+])('changes a limit of 70 a week to $limit a $period at once: $holds', async ({ limit, period, holds }) => {
   await setLimit('70', 'W');
   await setLimit(String(limit), period);
   expect((await limits()).wager_limit).toBe(holds ? limit : 70);
@@ -56,7 +56,7 @@ it('drops a cleared limit after a week', async () => {
   expect((await limits()).wager_limit).toBeNull();
 });
 
-it('holds a bet to the limits, also over several bets', async () => {
+it('refuses a bet that would exceed the limit together with earlier bets', async () => {
   const { wager_sum } = await limits();
   await setLimit(String(wager_sum + 50), 'W');
   const place = (stake: number) =>

@@ -74,7 +74,7 @@ export class Limits {
       if (value > 0) this.#limits.push({ type, period, value });
       return;
     }
-    // The whole table of limits may be sent again as it was: that must not make the player wait anew.
+    // The whole table of limits may be sent again as it was: that must not restart the player's waiting time.
     if (limit.future?.value === value && limit.future.period === period) return;
     delete limit.future;
     if (value === limit.value && (period === limit.period || value === 0)) return;

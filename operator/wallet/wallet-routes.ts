@@ -36,7 +36,7 @@ function registerWallet(app: FastifyInstance, office: Office): void {
 }
 
 /**
- * What the player is asked with the answer about his balance. A reality check is sent once, raised limits each time
+ * What the app must ask the player after it has read his balance. A reality check is sent once, raised limits each time
  * until he has answered.
  */
 function notices(

@@ -23,7 +23,7 @@ afterEach(() => {
 it.each<{ isPlayer: boolean; asked: string; opens?: string; terminal?: string; params?: Record<string, string> }>([
   { isPlayer: false, asked: 'register', opens: 'register-five-steps' },
   { isPlayer: false, asked: 'register-two-steps', opens: 'register-five-steps' },
-  // A registration that was begun at a terminal goes on at any device.
+  // A registration that was begun at a terminal can be finished on any device.
   { isPlayer: false, asked: 'register-two-steps', params: { hasLoggedIn: 'true' }, opens: 'register-two-steps' },
   { isPlayer: false, asked: 'register', terminal: 'terminal-1', opens: 'register-two-steps' },
   { isPlayer: false, asked: 'register', terminal: 'x-kioskdesk1', opens: 'register-five-steps' },

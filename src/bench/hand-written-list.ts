@@ -2,7 +2,7 @@ import type { MatchesService } from '../offer/store/matches.service';
 import type { MatchesGroup } from '../offer/store/sort-matches.service';
 import type { Match } from '../records/match.model';
 
-/** Ends an odds button's rise or fall mark by a delayed animation: the plain way, which the app itself avoids. */
+/** Fades out an odds button's rise or fall mark by a delayed animation: the simple way, which the app itself avoids. */
 const FLASH = `
 .qv-odds:is(.is-increased, .is-decreased)::before,
 .qv-odds:is(.is-increased, .is-decreased)::after { animation: qv-fade 0.5s 2.5s both }`;

@@ -70,8 +70,8 @@ Object.assign(window, {
     },
 
     /**
-     * The browser's longest task, in milliseconds, while odds change as fast as wished. Lost frames are counted only on
-     * request, as the counting takes longer than many a list takes to draw.
+     * Returns the browser's longest task, in milliseconds, while odds change at the given rate. Lost frames are counted
+     * only on request, as the counting can take longer than drawing a list.
      */
     async run(perSecond: number, seconds: number, countsFrames = false) {
       longTasks.length = 0;
@@ -90,7 +90,7 @@ Object.assign(window, {
       return { lostFrames, longestTask: Math.max(0, ...longTasks) };
     },
 
-    /** How many rows show something else than the store holds, each read after scrolling to it. */
+    /** How many rows differ from the store. Each row is scrolled into view before it is read. */
     async wrong(): Promise<number> {
       const shown: string[] = [];
       for (const group of document.querySelectorAll('.qv-group')) {

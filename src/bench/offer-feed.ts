@@ -44,14 +44,14 @@ export interface FeedOrder {
 }
 
 /**
- * Plays the server's live updates: 20 bursts a second, one match a message. In a worker, so that this work isn't
- * measured.
+ * Imitates the server's live updates: 20 bursts a second, one match per message. Runs in a worker, so that this work
+ * isn't measured.
  */
 function feed(): void {
   let seed = 1;
   const random = () => (seed = (seed * 48271) % 2147483647) / 2147483647;
 
-  /** Changes one to three odds of a match, now and then its minute or score; returns how many odds. */
+  /** Changes one to three odds of a match, sometimes also its minute or score. Returns how many odds have changed. */
   const sendItem = (items: Match[], most: number): number => {
     const match = items[Math.floor(random() * items.length)]!;
     const { selections } = match.primaryMarkets[0]!;

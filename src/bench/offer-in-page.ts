@@ -10,7 +10,7 @@ import { type FeedOrder, startFeed, tree } from './offer-feed';
 const feed = startFeed();
 let socket: { onopen?(): void; onmessage?(event: { data: unknown }): void } = {};
 
-/** In place of a connection to the server the app gets the bench's own feed of live updates. */
+/** Replaces the connection to the server with the bench's own feed of live updates. */
 Object.assign(globalThis, {
   WebSocket: class {
     static OPEN = 1;
@@ -20,7 +20,7 @@ Object.assign(globalThis, {
       setTimeout(() => socket.onopen?.());
     }
     send(): void {
-      // The pong comes at once: behind a flood's backlog it would be too late, and the app would connect anew.
+      // The pong is sent at once: queued behind a flood of updates it would be too late, and the app would reconnect.
       socket.onmessage?.({ data: '{"action":"pong"}' });
     }
     close(): void {}
@@ -40,7 +40,10 @@ export const offerInPage = (offer: readonly Match[]): (Provider | EnvironmentPro
   ),
 ];
 
-/** Sends the store `perSecond` changes of the listed matches each second. `heard` gets each message after the store. */
+/**
+ * Sends the store `perSecond` changes of the listed matches each second. `heard` is called with each message after the
+ * store has received it.
+ */
 export const flood = (
   store: MatchesService,
   perSecond: number,
@@ -50,7 +53,7 @@ export const flood = (
   new Promise((resolve) => {
     let isFirst = true;
     feed.onmessage = ({ data }) => {
-      // Measured from the first message on: handing the offer over to the feed is no work of the app.
+      // The measurement starts with the first message: copying the offer to the feed isn't the app's work.
       if (isFirst) performance.mark('start');
       isFirst = false;
       if (data === 'end') return resolve();

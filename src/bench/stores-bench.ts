@@ -11,7 +11,8 @@ import { matches } from './offer-feed';
 import { flood, offerInPage, painted } from './offer-in-page';
 
 /**
- * 600 events with three markets each on the app's own stores; the first market's odds are drawn, as plainly as can be.
+ * 600 events with three markets each, on the app's own stores. Only the first market's odds are rendered, as simply as
+ * possible.
  */
 const offer = Array.from({ length: 600 }, (_, i): Match => {
   const match = structuredClone(matches[i % matches.length]!);
@@ -98,7 +99,7 @@ Object.assign(window, {
       await painted();
     },
 
-    /** Counts the messages that were shown late: a whole frame was painted after them without their odds. */
+    /** Counts the messages that were shown late: after such a message, a whole frame was painted without its odds. */
     async flood(perSecond: number, seconds: number): Promise<number> {
       let late = 0;
       let frames = 0;
@@ -115,7 +116,7 @@ Object.assign(window, {
             waiting.delete(id);
           }
         }
-        // Looks at the odds on the page after each frame's own work, as Angular draws the new odds in that work.
+        // Reads the odds from the page after each frame's own work, as Angular renders new odds during that work.
         if (isRunning) requestAnimationFrame(() => setTimeout(check));
       };
       requestAnimationFrame(() => setTimeout(check));
@@ -128,7 +129,7 @@ Object.assign(window, {
       return late;
     },
 
-    /** Hides the page, and has nearly every match change meanwhile. */
+    /** Hides the page, and changes nearly every match meanwhile. */
     async hide(): Promise<void> {
       visibility.visibilityChangeSubject$.next(false);
       await flood(store, 2000, 3);

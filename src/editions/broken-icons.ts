@@ -4,8 +4,9 @@ import { backoff } from '../core/requests/backoff';
 const MOST_ATTEMPTS = 5;
 
 /**
- * Hides icons that can't be had: the offer names more regions than there are flags. An icon that failed for want of a
- * connection is loaded again later. One listener serves all: lists have hundreds, and errors of images don't bubble.
+ * Hides icons that can't be loaded: the offer names more regions than there are flags. An icon that failed because the
+ * connection was down is loaded again later. One listener on the document serves all icons, as lists have hundreds of
+ * them. It captures the events, because errors of images don't bubble.
  */
 export function hideBrokenIcons(): void {
   const attempts = new WeakMap<HTMLImageElement, number>();
@@ -16,7 +17,7 @@ export function hideBrokenIcons(): void {
     const failed = icon.src;
     backoff(attempt, fromEvent(window, 'online'))
       .pipe(take(1))
-      // Setting an icon's address again, though it is the same, makes the browser ask for it again.
+      // Setting the same address again makes the browser request the icon again.
       .subscribe(() => icon.isConnected && icon.src === failed && (icon.src = failed));
   };
   const follow = ({ type, target }: Event) => {

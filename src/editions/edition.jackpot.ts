@@ -1,7 +1,7 @@
 import type { Edition } from './edition-record';
 import { edition as web } from './edition.web';
 
-/** The web edition around a pool game that no server offers yet: for showing, so no package contains it. */
+/** The web edition, built around a pool game that no server offers yet: a demo, which no package contains. */
 export const edition: Edition = {
   ...web,
   // The other editions' sections stay: the header and the menu lead to them.

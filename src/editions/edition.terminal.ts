@@ -45,7 +45,7 @@ export const edition: Edition = {
     inject(TerminalLinksService);
     inject(SystemKeyboardBlocker);
     loadAhead();
-    // These three lie over everything, so they belong in none of the page's own layers.
+    // These three cover everything else, so they are added outside the page's own layers.
     for (const layer of [DialogTextComponent, CashPayoutComponent, VirtualKeyboardComponent]) addLayer(layer);
   },
 };

@@ -25,7 +25,7 @@ import { UniversalLinksService } from './phone/universal-links.service';
 const inAppBrowser = () =>
   import('./phone/in-app-browser/in-app-browser.component').then((m) => m.InAppBrowserComponent);
 
-/** The phone app. Other editions put their own `edition.<name>.ts` in this file's place when they are built. */
+/** The phone app. Builds of the other editions replace this file with their own `edition.<name>.ts`. */
 export const edition: Edition = {
   providers: [
     { provide: PlatformLocation, useExisting: MobilePlatformLocation },
@@ -36,11 +36,11 @@ export const edition: Edition = {
     { provide: LeapService, useExisting: MobileLeapService },
     { provide: SoftnetService, useExisting: MobileSoftnetService },
     { provide: AuthorizationService, useExisting: MobileAppAuthorizationService },
-    // Made at once: the phone's history must listen to the back button before anybody else does.
+    // Created at once: the phone's history must subscribe to the back button before anything else does.
     provideEnvironmentInitializer(() => void inject(MobilePlatformLocation)),
   ],
-  // The start page is nearly always the first to be shown: if its code were loaded apart, its odds would have to wait
-  // for it.
+  // The start page is nearly always the first to be shown: if its code were loaded separately, its odds would have to
+  // wait for it.
   homeRoutes: () => homeRoutes,
   unknownAddresses: [
     { path: 'in-app-browser', pathMatch: 'full', loadComponent: inAppBrowser },

@@ -30,16 +30,16 @@ import { MobileGestureConfig } from './phone/mobile-gesture-config';
 export const mainProviders: (Provider | EnvironmentProviders)[] = [
   provideBrowserGlobalErrorListeners(),
   { provide: ErrorHandler, useExisting: ReportingErrorHandler },
-  // Requests go out by `XMLHttpRequest`: `fetch` can't tell how far an upload has come.
+  // Requests use `XMLHttpRequest`, as `fetch` doesn't report the progress of an upload.
   provideHttpClient(withInterceptors([waitAtDoor, samePlayer, renewToken, ...requestPipeline]), withXhr()),
-  // When a page can't be opened, the main container says so: whoever opened it needs no `catch`.
+  // When a page can't be opened, the main container tells the player: code that opens a page needs no `catch`.
   provideRouter(mainRoutes, withRouterConfig({ resolveNavigationPromiseOnError: true })),
   { provide: UrlSerializer, useClass: LenientUrlSerializer },
   ...edition.providers,
   { provide: LOCALE_ID, useValue: config.locale },
   { provide: EVENT_MANAGER_PLUGINS, useClass: MobileGestureConfig, multi: true },
   { provide: EarlyCashoutSource, useExisting: MyBetsService },
-  // No allowed area is named, so the player's position is never asked for.
+  // No allowed areas are set, so the player's position is never requested.
   { provide: GeoBlockingConfig, useValue: { checkLocationInterval: 5000, allow: [] } },
   provideEnvironmentInitializer(() => {
     inject(RouterStore);

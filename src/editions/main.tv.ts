@@ -4,6 +4,6 @@ import { startDisplay } from './display/display-app';
 startDisplay([
   { path: '', pathMatch: 'full', redirectTo: 'en' },
   { path: 'en', loadChildren: () => import('../shop/tv/tv.routes').then((m) => m.tvRoutes) },
-  // Unknown addresses lead to the start: nobody stands at a screen on the wall to find the way back.
+  // Unknown addresses redirect to the start page: on a wall screen nobody could find the way back.
   { path: '**', redirectTo: 'en' },
 ]);

@@ -1,4 +1,6 @@
-/** Adds what the app and its libraries use and browsers of 2023 don't have: tills and old phones get no newer ones. */
+/**
+ * Polyfills what the app and its libraries use and browsers of 2023 don't have: tills and old phones get no newer ones.
+ */
 function fillIn<T extends object, K extends keyof T>(target: T, members: Pick<T, K> & ThisType<T>): void {
   for (const [name, value] of Object.entries(members))
     if (!(name in target)) Object.defineProperty(target, name, { value, configurable: true, writable: true });

@@ -2,7 +2,7 @@ import type { AppType } from '../records/app.enums';
 import { version } from '../../package.json';
 import { RegistrationType } from './registrations.enums';
 
-/** What an edition fixes when it is built. Every edition is one such record. */
+/** The settings of an edition that are fixed when it is built. Each edition has one such record. */
 export interface BuildConfig {
   app: AppType;
   brand: string;
@@ -20,7 +20,7 @@ export interface BuildConfig {
   };
 }
 
-/** What all editions of this release agree on. */
+/** What all editions of this release have in common. */
 export const release = {
   brand: 'quorvapl',
   version,

@@ -1,7 +1,7 @@
 import { contentPolicy } from './content-policy';
 import { gatewaysAt } from './installation';
 
-it('the content policy lets in what the installation names, and nothing else', () => {
+it('the content policy allows what the installation record names, and nothing else', () => {
   const policy = contentPolicy(gatewaysAt('https://api.test', { cashvioApi: 'https://cash.test' }), {
     liveChat: { scriptUrl: 'https://chat.test/w.js?a=1', buttonId: '1' },
     receiptPrinter: { scriptUrl: 'https://printer.test/p.js', host: '10.0.0.7' },

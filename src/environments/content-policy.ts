@@ -1,9 +1,9 @@
 import { type GatewaysUrl, type Installation } from './installation';
 
 /**
- * What the page may load, run, frame and speak to: the app's own files, and what the installation names. One policy for
- * every build and every way to serve it. It is set by the app's script, since only that knows the installation; up to
- * then the page holds nothing but its own markup.
+ * What the page may load, run, frame and connect to: the app's own files, and what the installation record names. The
+ * same policy applies to every build, however it is served. The app's script sets it, as only the script knows the
+ * installation record; until then the page contains nothing but its own markup.
  */
 export function contentPolicy(
   gateways: GatewaysUrl,
@@ -15,7 +15,7 @@ export function contentPolicy(
   const printer = receiptPrinter && ['http', 'https', 'ws', 'wss'].map((way) => `${way}://${receiptPrinter.host}:*`);
   const directives: Record<string, (string | undefined)[]> = {
     'default-src': ["'none'"],
-    // The script of the receipt printer's maker works by `eval`. Only shops have such a printer.
+    // The script from the receipt printer's maker uses `eval`. Only shops have such a printer.
     'script-src': [...outside, receiptPrinter?.scriptUrl, receiptPrinter && "'unsafe-eval'"],
     // Angular puts the components' styles into the page as `<style>` elements.
     'style-src': ["'unsafe-inline'", ...outside],
@@ -23,9 +23,9 @@ export function contentPolicy(
     // The operator's content documents show pictures from any site; receipts and codes are drawn in memory.
     'img-src': ['data:', 'blob:', 'https:', ...Object.values(gateways)],
     'media-src': [cms],
-    // The worker that codes receipts as pictures is made in memory.
+    // The worker that encodes receipts as images is created in memory.
     'worker-src': ['blob:'],
-    // Addresses of live connections (wss) stand beside the https ones, which don't allow them.
+    // Live connections (wss) need entries of their own, as an https address doesn't allow them.
     'connect-src': [
       ...Object.values(gateways),
       errorReports,

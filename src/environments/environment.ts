@@ -7,7 +7,7 @@ import { VirtualSports } from './virtual-sports.enum';
 
 const gatewaysUrl = gatewaysAt(installation.origin ?? globalThis.location?.origin ?? '', installation.gatewaysUrl);
 
-/** Options of this build that no server setting and no user's choice changes. */
+/** Options of this build, which neither the server's settings nor the user can change. */
 export const environment = {
   production,
   gatewaysUrl,

@@ -1,8 +1,9 @@
 /**
- * Development and browser tests have a terminal without its host program: a printer, a bank-note acceptor and a top
- * display stand in the page. Packages put `imitated-devices.none.ts` in this file's place.
+ * In development and browser tests, terminals have no host program: the page imitates a printer, a banknote acceptor
+ * and a top display. Packages put `imitated-devices.none.ts` in this file's place.
  */
 export const hasImitatedDevices = true;
 
-// Once compiled, `hasImitatedDevices` leaves no trace: by this word the build finds imitated devices in a package.
+// `hasImitatedDevices` leaves no trace in compiled code. The build searches packages for this attribute instead, to
+// find imitated devices in them.
 document.documentElement.dataset['imitatedDevices'] = '';

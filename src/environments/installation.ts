@@ -11,17 +11,17 @@ export interface Installation {
   /** Origin that serves every gateway, without a trailing "/". */
   origin?: string;
   /**
-   * Single gateways that live elsewhere. A real site names `cashvioApi`: without it nobody logs in by the cash
-   * provider.
+   * Gateways with an address of their own. A real site must name `cashvioApi`: without it nobody can log in through the
+   * cash provider.
    */
   gatewaysUrl?: Partial<GatewaysUrl>;
   /**
-   * Whether sportsbook, user, wallet and payment service all support the header `Idempotency-Key`: they act once on
-   * each key, tell their first answer again with its cookies, and let the header through to other origins.
+   * Whether sportsbook, user, wallet and payment service all support the header `Idempotency-Key`: they act only once
+   * on each key, repeat their first answer together with its cookies, and accept the header from other origins (CORS).
    *
-   * Only then does the app send the header. It also sends a command again when the answer was lost: services that don't
-   * know the keys would carry it out twice. Without keys the app looks at what the server has, after a lost answer and,
-   * where money moves, after a "no".
+   * Only then does the app send the header, and repeat commands whose answer was lost: services that don't know the
+   * keys would carry them out twice. Without keys, the app checks after a lost answer what the server has done and,
+   * where money moves, also after a "no".
    */
   idempotencyKeys?: boolean;
   /** The kind of registration that this installation opens, in place of the edition's own. */
@@ -29,24 +29,21 @@ export interface Installation {
   /** Endpoint of the error reports; without it none are sent. */
   errorReports?: string;
   /**
-   * PEM of a key that signs for the device until the device's own key has been mapped. Never in a served file or in a
-   * package that players get: phones make keys of their own.
+   * PEM of a key that signs for the device until the device's own key has been mapped. Never put it into a served file
+   * or into a package for players: phones generate their own keys.
    */
   deviceSigningKey?: string;
   /** Where players write for help. */
   helpEmail?: string;
   /** The live-chat widget's script and the operator's button on it. */
   liveChat?: { scriptUrl: string; buttonId: string };
-  /** The shop's receipt printer in the network, and the maker's script that speaks to it. */
+  /** The shop's receipt printer on the network, and the maker's script that talks to it. */
   receiptPrinter?: { scriptUrl: string; host: string };
   /** Address of the sponsors' picture on receipts. On another site it needs `Access-Control-Allow-Origin`. */
   sponsorsPicture?: string;
   /** Most money that a terminal takes before it calls for a cashier; counts in test builds only. */
   balanceLimit?: number;
-  /**
-   * Codes of the other languages that the operator's site speaks. Each has an edition of its own, at "/en" and the
-   * like.
-   */
+  /** Codes of the other languages of the operator's site. Each language has its own edition, at "/en" and the like. */
   languages?: string[];
   /**
    * Further hosts whose scripts the page may run: the match tracker's. The page may also send requests to these hosts,
@@ -104,7 +101,7 @@ export function gatewaysAt(origin: string, overrides: Partial<GatewaysUrl> = {})
   };
 }
 
-/** The cash provider's pages must stand on an origin of their own; beside the stand-in that is the next port. */
+/** The cash provider's pages must have an origin of their own. With the stand-in server, that is the next port. */
 function nextPort(origin: string): string {
   const url = URL.canParse(origin) ? new URL(origin) : null;
   if (!url?.port) return origin;

@@ -1,10 +1,10 @@
 import { installation } from './installation';
 
-/** The company behind the app, as the law has players told who keeps their data. The values are the demo's. */
+/** The company behind the app: by law, players must be told who keeps their data. The values are the demo's. */
 export const operatorCompany = {
   name: 'Quorva Polska Sp. z o.o.',
   seat: 'Łódź',
-  /** The seat's name as it stands after the Polish "w" (in). */
+  /** The city of the company's seat, in the form that follows the Polish "w" (in). */
   seatLocative: 'Łodzi',
   address: 'ul. Przykładowa 7, 90-001 Łódź',
   registerNumber: '0000000007',

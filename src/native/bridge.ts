@@ -2,8 +2,8 @@
  * What the phone's shell offers the page under the global `quorvaBridge`. Each group may be missing (older shells, a
  * plain browser), so the functions of `native` test for it at every call.
  *
- * Only the app's own page may reach it, no frame: it gives out login, password and PIN. `docs/phone-shell.md` says what
- * else the shell promises.
+ * Only the app's own page may reach the bridge, never a frame: it exposes login, password and PIN.
+ * `docs/phone-shell.md` lists what else the shell must do.
  *
  * The shell also fires the document events "deviceready", "pause", "resume" and "backbutton".
  */
@@ -49,7 +49,7 @@ interface BrowserWindow {
 export type AndroidPermission = 'CAMERA' | 'RECORD_AUDIO';
 
 interface PackageInstaller {
-  /** Replaces the file of that name in the app's own folder on external storage; gives its native address. */
+  /** Replaces the file of that name in the app's own folder on external storage, and returns its native address. */
   save(fileName: string, content: Blob): Promise<string>;
   install(fileAddress: string, type: string): Promise<void>;
 }
@@ -88,7 +88,7 @@ export const native = {
   onUniversalLink(listener: (link: UniversalLink) => void): void {
     globalThis.quorvaBridge?.links?.subscribe('universalLinksOpen', listener);
   },
-  /** Where no shell offers a browser, the page is in a plain one, which opens the address itself. */
+  /** If no shell offers a browser, the page itself runs in a plain one, which opens the address. */
   openBrowser(url: string, target: BrowserTarget, options?: string): BrowserWindow | undefined {
     const browser = globalThis.quorvaBridge?.browser;
     if (browser) return browser.open(url, target, options);
@@ -99,7 +99,7 @@ export const native = {
   async requestPermissions(names: readonly AndroidPermission[]): Promise<boolean> {
     return (await globalThis.quorvaBridge?.permissions?.request(names)) ?? true;
   },
-  /** Follows one of the shell's document events; gives the way to stop. */
+  /** Listens to one of the shell's document events. Returns the function that stops listening. */
   on(event: 'pause' | 'resume' | 'backbutton', listener: () => void): () => void {
     document.addEventListener(event, listener);
     return () => document.removeEventListener(event, listener);

@@ -37,8 +37,8 @@ export function imitateBridge(): void {
       open(url: string, target: BrowserTarget, options?: string) {
         note('openBrowser', { url, target, options });
         const tab = globalThis.open(url, '_blank');
-        // Some seconds after a tap, the browser opens no new tab any more: the page, such as the bank's, then opens in
-        // this tab.
+        // Some seconds after a tap, browsers no longer allow a new tab. The page, such as the bank's, then opens in
+        // this one.
         if (tab) tab.opener = null;
         else location.assign(url);
         return { onLoadError: () => undefined };

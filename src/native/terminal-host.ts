@@ -2,7 +2,7 @@ import type { SignedId } from '../records/session.model';
 
 /** What a shop terminal's host program adds to the page's globals, and the callbacks that it looks for there. */
 export interface TerminalHost {
-  /** The terminal's name; one that holds "kioskdesk" marks a cashier station. */
+  /** The terminal's name; one that contains "kioskdesk" marks a cashier station. */
   TerminalSerialNumber(): string;
   /** The login token together with the terminal's identity, signed with the terminal's own key. */
   TerminalSignedId(token: string): SignedId | Promise<SignedId>;
@@ -10,7 +10,7 @@ export interface TerminalHost {
 
   /** Printable width in pixels. */
   TerminalPrinterWidth(): number;
-  /** Takes a PNG as a data URL. Returning means printed; a failure is thrown as a text. */
+  /** Takes a PNG as a data URL. If it returns, the image was printed; a failure is thrown as a text. */
   TerminalPrint(image: string): void;
   TerminalFiscalDrawerOpen(): void;
 
@@ -54,7 +54,7 @@ export interface SignedDepositData {
  */
 export const terminalHost = globalThis as Partial<TerminalHost>;
 
-/** Calls the host where the app can go on without it: a call that fails gives undefined, as a missing function does. */
+/** For calls that the app can go on without: if the call fails, the result is undefined, as with a missing function. */
 export function tryHost<T>(call: (host: Partial<TerminalHost>) => T): T | undefined {
   try {
     return call(terminalHost);
@@ -64,7 +64,7 @@ export function tryHost<T>(call: (host: Partial<TerminalHost>) => T): T | undefi
   }
 }
 
-/** For features that need several functions: the host if it offers them all. */
+/** For features that need several functions: returns the host if it offers all of them. */
 export const hostWith = <Name extends keyof TerminalHost>(
   ...names: readonly Name[]
 ): Pick<TerminalHost, Name> | undefined =>

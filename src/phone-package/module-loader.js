@@ -16,7 +16,8 @@ globalThis.phoneModules = (() => {
       document.head.append(script);
     }).finally(() => loading.delete(name));
 
-  // Loads a module's file and those of all that it needs. `seen` ends this where modules need each other in a circle.
+  // Loads the files of a module and of everything that it imports. `seen` stops the recursion where modules import each
+  // other.
   const gather = async (name, seen) => {
     if (seen.has(name)) return;
     seen.add(name);

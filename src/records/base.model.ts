@@ -1,4 +1,4 @@
-/** Takes over every field of the record that it is built from. */
+/** Copies every field of the record that it is built from. */
 export abstract class BaseModel {
   constructor(record?: object) {
     // Inherited fields count too.

@@ -1,7 +1,7 @@
 import type { Selection } from './market.model';
 
 export interface BetConflict {
-  /** Id of a selection that may not stand beside another one. */
+  /** Id of a selection that can't be combined with another one in the betslip. */
   conflictedSelection: number;
 }
 
@@ -34,7 +34,7 @@ export interface PlacingRefusal {
   code: number;
   title: string;
   detail?: string;
-  /** How the coupon's selections stand now. */
+  /** The present odds of the coupon's selections, and whether they are suspended. */
   selections?: Pick<Selection, 'id' | 'isSuspended' | 'rate'>[];
 }
 

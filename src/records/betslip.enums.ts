@@ -1,4 +1,4 @@
-/** The form of the text in which the server keeps an e-coupon. */
+/** The format in which the server stores an e-coupon. */
 export const eBetslipFormat = { JSON: 0, STRING: 1 } as const;
 export type eBetslipFormat = (typeof eBetslipFormat)[keyof typeof eBetslipFormat];
 
@@ -18,7 +18,7 @@ export type oddsChangeState = (typeof oddsChangeState)[keyof typeof oddsChangeSt
 export const Type = { Single: 0, Combi: 1, System: 2 } as const;
 export type Type = (typeof Type)[keyof typeof Type];
 
-/** What the betslip's banners tell the player. */
+/** What the betslip's banners say. */
 export const eError = {
   Conflict: 0,
   Suspended: 1,

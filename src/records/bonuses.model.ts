@@ -18,7 +18,7 @@ export interface GrantedBonus {
   expiry_date: string;
   real_part: number | string;
   granted_amount: number | string;
-  /** The bonus's state in words, shown as it stands. */
+  /** The bonus's state in words, shown unchanged. */
   status: string;
   /** "A" while the bonus is active. */
   raw_status: string;

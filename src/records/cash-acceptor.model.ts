@@ -1,7 +1,7 @@
 export interface AcceptorTransactionsResponse {
   /**
-   * Banknotes that the terminal has told of. "confirmed" ones are booked; the sportsbook has no fixed words for the
-   * others.
+   * Banknotes that the terminal has reported. Those with the status "confirmed" are booked; the sportsbook has no fixed
+   * words for the others.
    */
   transactions: { transactionId: string | number; status: string }[];
   currency: string;

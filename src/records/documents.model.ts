@@ -4,7 +4,7 @@ export type DocumentsType = (typeof DocumentsType)[keyof typeof DocumentsType];
 /** One document that the player has sent to prove who he is, where he lives or how he pays. */
 export interface DocumentDetail {
   status: 'approved' | 'pending' | 'rejected' | 'required' | 'not_required';
-  /** The document's state in words, shown as it stands. */
+  /** The document's state in words, shown unchanged. */
   status_display: string;
   name: string;
   created: string;

@@ -25,7 +25,7 @@ export const NonParallelLimitsType = {
 export type NonParallelLimitsType = (typeof NonParallelLimitsType)[keyof typeof NonParallelLimitsType];
 
 /**
- * A player's own limit for a day, a week or a month, on an account that can have all three side by side. Of game time,
+ * A player's own limit for a day, a week or a month, on an account that can have all three side by side. For game time,
  * `value` is in hours and `sum` in minutes.
  */
 export interface ParallelLimit {

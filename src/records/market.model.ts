@@ -50,7 +50,7 @@ export interface ResolvedMarket {
   selections: Pick<Selection, 'name' | 'status'>[];
 }
 
-/** The markets of a match that stand under one tab of its page. */
+/** The markets of a match that appear under one tab of its page. */
 export interface MarketsGroup {
   group: MarketGroupRef;
   markets: Market[];

@@ -2,7 +2,7 @@ import type { RateType } from './betslip.enums';
 import type { Rate } from './market.model';
 
 export interface BetStatus {
-  /** State of the bet or coupon in words, shown as it stands. */
+  /** State of the bet or coupon in words, shown unchanged. */
   name: string;
   label: 'open' | 'won' | 'lost' | 'return' | (string & {});
 }
@@ -21,7 +21,7 @@ export interface MyBetItem {
   isLive: boolean;
   isBanker: boolean;
   match: { name: string; date: string; sportsGroups: { name: string; label?: string }[] };
-  /** The bet to which this selection belongs. Set only where the selections of several bets stand in one list. */
+  /** The bet to which this selection belongs. Set only in lists that contain the selections of several bets. */
   parentBet?: PlacedBet;
 }
 
@@ -55,7 +55,7 @@ export interface MyBet {
   payout: Sums;
   possibleWinnings: { min: number; max: number };
   bets: PlacedBet[];
-  /** A win waits to be paid out. */
+  /** Whether a win is still waiting to be paid out. */
   isCashoutAvailable: boolean;
   /** Amount that the sportsbook offers for an early cash-out. */
   earlyAmount?: number;

@@ -1,11 +1,11 @@
 import type { Market } from './market.model';
 import type { Match } from './match.model';
 
-/** The match store tells that a match is new or has changed. */
+/** The match store's event for a new or changed match. */
 export interface MatchUpdateEvent {
   action: 'add' | 'update';
   match: Match;
-  /** Set when a primary market that the match still lacked has come. */
+  /** Set when the match has received a primary market that it lacked before. */
   primaryMarketsChanged?: boolean;
 }
 

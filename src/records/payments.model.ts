@@ -18,7 +18,7 @@ export interface PaymentFieldChoice {
   /** What the payment form sends for this choice. */
   value: string | number;
   display_name: string;
-  /** If the choice is a country: the form fields that belong to it; absent = all. */
+  /** Only for a choice of country: the form fields that belong to the country. If absent, all fields are shown. */
   visible_fields?: string[];
 }
 
@@ -42,7 +42,7 @@ export interface PaymentMethodDetails {
   /** The bonuses that a deposit by this method can have. `pk` is the bonus's `code` in the content service. */
   bonuses?: { pk: number }[];
   deposit_extra_description?: { url: { href: string } };
-  /** The withdrawal form's fields for countries without `visible_fields`; absent or empty = all. */
+  /** The withdrawal form's fields for countries without `visible_fields`. If absent or empty, all fields are shown. */
   default_visible_withdrawal_fields?: string[];
 }
 
@@ -51,7 +51,7 @@ export interface BlikApplication {
   applicationName: string;
 }
 
-/** What follows a payment that the server has taken. */
+/** The next step after the server has accepted a payment. */
 export const PaymentAction = {
   BlikMessage: 'payment.tpay_blik_message',
   BlikApplications: 'payment.tpay_blik_applications',

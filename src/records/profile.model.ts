@@ -1,4 +1,4 @@
-/** What the user service tells of a player's own account. */
+/** What the user service returns about the player's own account. */
 export interface UserDetails {
   verificated: boolean | number;
   login: string;
@@ -42,7 +42,7 @@ export const gdprConsents = [
 ] as const;
 export type GdprConsents = Record<(typeof gdprConsents)[number], boolean | number>;
 
-/** What a player may change of his profile. It is sent back as it came, but for the changes. */
+/** The part of his profile that a player may change. It is sent back unchanged, apart from his changes. */
 export interface EditableProfile extends GdprConsents {
   personal: {
     address_1: string;
@@ -51,7 +51,7 @@ export interface EditableProfile extends GdprConsents {
     postal_code: string;
     telephone: string;
     sms_code?: string;
-    /** The server's name for the code that it has sent to a new telephone number. */
+    /** The server's id for the code that it has sent to a new telephone number. */
     edit_client_ref?: string;
   };
   languages: { id: string; name: string }[];

@@ -11,7 +11,7 @@ interface NamedId {
   name: string;
 }
 
-/** What the user service answers before each registration form opens, under its own field names. */
+/** The user service's answer before a registration form opens, under its own field names. */
 export interface RegistrationOptionsAnswer {
   status: RegistrationStatus;
   /** Version of the terms that the player accepts by registering. */
@@ -59,7 +59,7 @@ export interface SmsCheckAnswer {
 }
 
 type CamelKey<Key> = Key extends `${infer First}_${infer Rest}` ? `${First}${Capitalize<CamelKey<Rest>>}` : Key;
-/** A server answer whose field names are turned to the app's own spelling, such as `firstName` for `first_name`. */
+/** A server answer whose field names were converted to the app's own spelling, such as `firstName` for `first_name`. */
 export type CamelCased<T> = T extends readonly (infer Item)[]
   ? CamelCased<Item>[]
   : T extends object

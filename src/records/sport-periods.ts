@@ -5,7 +5,7 @@ interface PeriodRow {
   /** The period number that says that the match is over, where only playing periods are counted. */
   finishPeriod?: number;
   /**
-   * Taken off the period numbers of extra time, so that its periods count from 1. If 0, they are shown without a
+   * Subtracted from the period numbers of extra time, so that its periods count from 1. If 0, they are shown without a
    * number.
    */
   overTimePeriods?: number;

@@ -22,7 +22,7 @@ export class SportsGroup extends BaseModel implements GroupRef {
   declare children?: SportsGroup[];
   /** How many regions or leagues lie right below this sport or region; only in the flattened list. */
   declare childrenCount?: number;
-  /** Whether `count.live` has just changed: the sports list blinks by it. */
+  /** Whether `count.live` has just changed: its number then blinks in the list. */
   declare liveChange?: boolean;
   declare prematchChange?: boolean;
   /** How many matches the time filter leaves. */

@@ -37,7 +37,7 @@ export class Stats extends StatsFields {
     return home !== undefined && home === away;
   }
 
-  /** Some feeds tell a match's end by the period, others by an event. */
+  /** Some feeds report a match's end by the period, others by an event. */
   hasFinished(): boolean {
     return this.extraInfo === 'finished' || this.eventType === 'finished';
   }

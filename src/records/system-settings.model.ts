@@ -7,7 +7,7 @@ export interface TrackerSettings {
   terminalConfigId?: number | string;
 }
 
-/** The sportsbook's settings, read once each time the app runs. */
+/** The sportsbook's settings. */
 export interface SystemSettings {
   oddsFormat?: 'decimal' | 'fraction';
   betslip: { defaultCurrency: string; minimumStakes: Partial<Record<string, number>>; ebetslip: boolean };

@@ -1,5 +1,5 @@
 interface TimeBlockOption {
-  /** For how long the player shuts himself out; "permanent" means for good. */
+  /** How long the player excludes himself from betting; "permanent" means for good. */
   key: string;
   name: string;
 }
@@ -7,7 +7,7 @@ interface TimeBlockOption {
 export const TimeBlocksType = { shortBreak: 'short-break', selfExclusion: 'self-exclusion' } as const;
 export type TimeBlocksType = (typeof TimeBlocksType)[keyof typeof TimeBlocksType];
 
-/** For how long a player can shut himself out. */
+/** The periods for which a player can exclude himself from betting. */
 export interface TimeBlockOptions {
   results: TimeBlockOption[];
   is_uk: boolean;

@@ -99,7 +99,7 @@ describe('session', () => {
     await settle();
   };
 
-  it('tells once, on the phone too, that nobody is logged in', () => {
+  it('emits only once that nobody is logged in, also on the phone', () => {
     const emitted: unknown[] = [];
     session.isLoggedIn.subscribe((isLoggedIn) => emitted.push(isLoggedIn));
     answerInfo({ status: 'not_logged', session: '' });
@@ -110,7 +110,7 @@ describe('session', () => {
   });
 
   it.each([{ status: 'not_logged' }, { status: 'logout', error_message: 'Konto jest zablokowane' }])(
-    'goes on reading the first user info when the first check finds nobody: %o',
+    'doesn’t cancel the first request for the user info when the first session check finds nobody: %o',
     (said) => {
       backend.match(INFO);
       TestBed.runInInjectionContext(() => new AuthorizationService());
@@ -120,7 +120,7 @@ describe('session', () => {
     },
   );
 
-  it('reads the user info until the server has answered, sooner when there is hope', async () => {
+  it('retries the user info until the server answers, and at once when the connection is back', async () => {
     const fail = () => backend.expectOne(INFO).flush(null, { status: 503, statusText: '' });
     fail();
     await vi.advanceTimersByTimeAsync(2_000);
@@ -136,7 +136,7 @@ describe('session', () => {
     expect(session.isLoggedInAsPlayer()).toBe(true);
   });
 
-  describe('a change that the server refuses for its old token', () => {
+  describe('a change that the server refuses because of its old token', () => {
     const refuse = () => backend.expectOne(CHANGE).flush(null, { status: 403, statusText: '' });
     const done = vi.fn();
     const failed = vi.fn();
@@ -157,14 +157,14 @@ describe('session', () => {
       backend.expectNone(INFO);
     });
 
-    it('is not sent as another player', () => {
+    it('is not sent again in another player’s name', () => {
       answerInfo({ login: 'nowy' });
       backend.expectNone(CHANGE);
       expect(failed).toHaveBeenCalledOnce();
     });
   });
 
-  it('follows the logged-in player: money, country and the live channel', async () => {
+  it('has the player’s balance and live channel until he logs out', async () => {
     answerInfo();
     await answerBalance();
     expect(session.isLoggedInAsPlayer()).toBe(true);
@@ -190,7 +190,7 @@ describe('session', () => {
     ['a bare refusal, which the user info confirms', 403, { detail: 'no' }, gone as Partial<UserInfo>, false],
     ['the word "not_logged"', 401, gone, undefined, false],
     ['the word "logout"', 401, { status: 'logout', error_message: 'Konto zablokowane' }, undefined, false],
-  ])('decides after %s', async (_name, status, body, info, staysLoggedIn) => {
+  ])('ends only if the server says so: %s', async (_name, status, body, info, staysLoggedIn) => {
     answerInfo();
     await settle();
     const check = backend.expectOne(CHECK);
@@ -205,7 +205,7 @@ describe('session', () => {
     expect(dialogs.opened).toHaveLength(staysLoggedIn || shownError.mock.calls.length ? 0 : 1);
   });
 
-  it('keeps polling through lost and empty answers, one at a time', async () => {
+  it('keeps polling the balance after lost and empty answers, one request at a time', async () => {
     answerInfo();
     await answerBalance();
     await vi.advanceTimersByTimeAsync(10_000);
@@ -257,7 +257,7 @@ describe('session', () => {
     expect(backend.match(BALANCE)).toHaveLength(session.isLoggedIn.value ? 1 : 0);
   });
 
-  it('knows a player again however the server spells his name', () => {
+  it('recognises a player however the server spells his login', () => {
     answerInfo({ status: 'not_logged' });
     session.enter('Gracz');
     const own = TestBed.inject(PlayerSession).state('nothing');
@@ -266,7 +266,7 @@ describe('session', () => {
     expect(own()).toBe('a coupon');
   });
 
-  it('asks the player what the user info and the balance want to know, in a fixed order', async () => {
+  it('opens the dialogs that the user info and the balance ask for, one by one and in a fixed order', async () => {
     const reality_check = { played_hours: 1, bets: 2, wins: 1, sum: 10 };
     answerInfo();
     await answerBalance({ reality_check, confirm_limits: [{ pk: 1, type: 'deposit', period: 'D', value: 5 }] });
@@ -284,7 +284,7 @@ describe('session', () => {
     expect(session.checkNewTermsHasBeenAccepted()).toBe(true);
   });
 
-  it.each(['answered', 'refused'])('reads the balance six more times after a login, %s or not', async (how) => {
+  it.each(['answered', 'refused'])('reads the balance six more times after a login (requests are %s)', async (how) => {
     session.enter('gracz');
     await answerBalance();
     let reads = 0;
@@ -300,7 +300,7 @@ describe('session', () => {
     expect(reads).toBe(6);
   });
 
-  it('asks after the session alone while the page is hidden: questions to the player come with the balance', async () => {
+  it('checks the session but doesn’t read the balance while the page is hidden', async () => {
     answerInfo();
     await answerBalance();
     const show = (isShown: boolean) => {

@@ -24,14 +24,14 @@ import { customerOf, readUserInfo } from './user-info';
 import { UserServiceCalls } from './user-service-calls';
 
 /**
- * The one holder of the session: who is logged in, as what, and the money shown. People come and go through the `Door`,
- * and `SessionWatch` notices what the server does by itself. `TerminalAuthorizationService` extends this class, and
- * `MobileAppAuthorizationService` extends the terminal's. They replace these steps:
+ * The state of the session: who is logged in, with which user type, and the balance shown. All logins and logouts go
+ * through the `Door`, and `SessionWatch` notices what the server changes by itself. `TerminalAuthorizationService`
+ * extends this class, and `MobileAppAuthorizationService` extends the terminal's. They override these methods:
  *
- * | step                                             | replaced by     | because                                              |
+ * | method                                           | overridden by   | because                                              |
  * | ------------------------------------------------ | --------------- | ---------------------------------------------------- |
  * | `initCheckSession`                               | terminal        | it stays on one page for hours and asks at intervals |
- * | `handleGetInfoLoggedResponse`                    | terminal        | a new cashier's device proves itself first           |
+ * | `handleGetInfoLoggedResponse`                    | terminal        | a new cashier's device has to log in first           |
  * | `handleGetInfoNotLoggedResponse`, `handleLogout` | terminal, phone | a terminal logs itself in, a phone waits             |
  * | `mapNewTerminal`                                 | terminal, phone | players' browsers have no key to register            |
  * | `terminalAuth`, `getSignedId`                    | phone           | it signs by itself, without a host program           |
@@ -50,11 +50,11 @@ export class AuthorizationService extends UserServiceCalls {
   private readonly watch = new SessionWatch(this);
 
   /**
-   * Undefined counts as logged out. Equal values are repeated on purpose: each starts the regular reads anew, such as
+   * Undefined counts as logged out. Equal values are emitted again on purpose: each one restarts the polls, such as
    * that of the balance.
    */
   readonly isLoggedIn = new BehaviorSubject<boolean | undefined>(undefined);
-  /** Null until the user info has come that follows a login. */
+  /** Null until the user info that follows a login has arrived. */
   readonly userType = signal<UserType | null>(null);
   username?: string;
   readonly infoResponseSubject$ = new BehaviorSubject<UserInfo | undefined>(undefined);
@@ -76,7 +76,8 @@ export class AuthorizationService extends UserServiceCalls {
 
   constructor() {
     super();
-    // This subscription comes first: a player's data must be gone before anybody else hears of his logout.
+    // This must be the first subscription: a player's data must be gone before any other subscriber learns of his
+    // logout.
     this.isLoggedIn.pipe(pairwise()).subscribe(([was, is]) => {
       this.playerSession.isAnybodyShown = !!is;
       if (was && !is) this.playerSession.change();
@@ -94,8 +95,8 @@ export class AuthorizationService extends UserServiceCalls {
     this.door.loggedOut$.subscribe(() => this.handleLogout());
     this.initCheckSession();
     this.refreshSession();
-    // A hidden tab doesn't read the balance: with it the wallet sends questions to the player, each only once, and
-    // nobody would see them there.
+    // A hidden tab doesn't read the balance: the answer may contain a reality check, which the wallet sends only once
+    // and nobody would see.
     this.money.poll(this.isLoggedIn, async (isShown) =>
       isShown ? this.getBalance() : this.watch.handleCheckSession(),
     );
@@ -139,14 +140,14 @@ export class AuthorizationService extends UserServiceCalls {
     return /^[0-9]{4}$/.test(text);
   }
 
-  /** Gives the reality check that waits to be shown, and forgets it. */
+  /** Returns the reality check that is still to be shown, and removes it. */
   getRealityCheckData(): RealityCheckData | undefined {
     return this.compulsoryDialogs.takeRealityCheck();
   }
 
   /**
-   * Called only by logins through the `Door`, once the server has let somebody in. All else about him comes with the
-   * user info.
+   * Called only by logins through the `Door`, once the server has let somebody in. Everything else about him comes with
+   * the user info.
    */
   enter(player?: string): void {
     this.playerSession.change(player);
@@ -160,7 +161,7 @@ export class AuthorizationService extends UserServiceCalls {
     this.intervalBalanceRequest();
   }
 
-  /** Shows nobody logged in, without a request: the server has ended the session already. */
+  /** Shows that nobody is logged in. Sends no request, as the server has already ended the session. */
   logoutWithoutHttp(): void {
     this.isLoggedIn.next(false);
     this.userType.set(null);
@@ -174,12 +175,15 @@ export class AuthorizationService extends UserServiceCalls {
     this.watch.refreshSession();
   }
 
-  /** Reads the user info and shows who is logged in. Ends without a value at a login or logout, which reads it anew. */
+  /**
+   * Reads the user info and shows who is logged in. Completes without a value when somebody begins to log in or out:
+   * the user info is then read again afterwards.
+   */
   getInfo(): Observable<UserInfo> {
     return (
       readUserInfo(this.httpUserManagerService)
         .pipe(this.compulsoryDialogs.dated())
-        // A user info that was asked for before a login or logout would undo that login or logout on the screen.
+        // A user info that was requested before a login or logout would undo that login or logout on the screen.
         .pipe(this.playerSession.forThisPlayer(), takeUntil(this.door.isPassing$.pipe(filter(Boolean))))
         .pipe(tap((info) => this.handleGetInfoData(info)))
     );
@@ -256,7 +260,7 @@ export class AuthorizationService extends UserServiceCalls {
     else if (this.isLoggedIn.value) this.watch.endSession();
     else this.handleGetInfoNotLoggedResponse(info);
     this.sharedLogin.tell(isLogged ? info.login : undefined);
-    // Another player has taken the session over: the repeated login state makes every page read his data.
+    // Another player has taken over the session: emitting the login state again makes every page load his data.
     if (isOther && this.isLoggedIn.value) this.isLoggedIn.next(true);
   }
 }

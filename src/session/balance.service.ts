@@ -34,7 +34,7 @@ const BURST = { maxIntervals: 6, intervalTime: 1_000 };
 type LoginState = BehaviorSubject<boolean | undefined>;
 
 /**
- * The player's money, and the questions that the wallet sends along with it. Screens read it from
+ * The player's balance, and the dialogs that the wallet asks for along with it. Screens read the balance from
  * `AuthorizationService`.
  */
 @Service()
@@ -53,8 +53,8 @@ export class BalanceService {
   readonly points = new BehaviorSubject<number | undefined>(undefined);
 
   /**
-   * Whoever asks for the balance while it is being read gets the answer of that read: a slow server must not be asked
-   * ever more often.
+   * Callers that need the balance while it is being read share that request: a slow server must not get ever more of
+   * them.
    */
   private readonly reading = this.http.get<BalanceInfo>(ADDRESS, { loadingBar: false }).pipe(
     this.compulsoryDialogs.dated(),
@@ -74,8 +74,8 @@ export class BalanceService {
   poll(isLoggedIn: LoginState, read: (isShown: boolean) => Promise<unknown>): void {
     let readAt = -Infinity;
     const turn = (isShown: boolean) => {
-      // Browsers slow a hidden page's timers down, and these reads keep the session alive: the clock tells when the
-      // next one is due.
+      // These reads keep the session alive, but browsers slow down a hidden page's timers. So the clock decides when
+      // the next read is due.
       if (!isShown && Date.now() - readAt < HIDDEN_INTERVAL) return EMPTY;
       readAt = Date.now();
       return from(read(isShown));

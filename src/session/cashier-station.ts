@@ -10,6 +10,6 @@ const MARK = 'kioskdesk';
 export const isCashierStation = ({ terminalSerialNumber }: SettingsService): boolean =>
   terminalSerialNumber.includes(MARK);
 
-/** Whether this device is a self-service terminal, at which one customer follows the other. */
+/** Whether this device is a self-service terminal, which many customers use one after another. */
 export const isSelfService = (settings: SettingsService): boolean =>
   config.app === AppType.terminal && !isCashierStation(settings);

@@ -13,7 +13,7 @@ import { PlayerSession } from './player-session';
 export class ClientService extends BaseService {
   private readonly session = inject(PlayerSession);
   private held?: ClientRecord;
-  /** Goes up whenever `held` is forgotten: an answer that was asked for before that is out of date. */
+  /** Increased whenever `held` is cleared: an answer that was requested before that is out of date. */
   private era = 0;
 
   constructor() {
@@ -34,10 +34,10 @@ export class ClientService extends BaseService {
 
   setOddsChange(value: OddsChangePolicy): Command {
     const put = this.putAsCommand(this.url, { oddsChange: value, id: 'me' });
-    // `held` is forgotten even when no answer comes: the new rule for changed odds may have been saved all the same.
+    // `held` is cleared even when no answer comes: the new rule for changed odds may have been saved all the same.
     const request = (key: KeyHeader) => put.request(key).pipe(finalize(() => this.forget()));
-    // The new rule for changed odds is sent only once. During a second try the betslip would show one rule and place
-    // bets by another.
+    // The new rule for changed odds is sent only once: during a retry the betslip would show one rule and place bets by
+    // another.
     return new Command(request, { isSentOnce: true });
   }
 

@@ -29,53 +29,63 @@ describe('a command of a page', () => {
     movesMoney?: boolean;
     expected: object;
   }>([
-    { name: 'done', answer: of({}), expected: { state: 'done' } },
+    { name: 'the server accepts it', answer: of({}), expected: { state: 'done' } },
     {
-      name: 'refused in words',
+      name: 'it is refused with a message',
       answer: refusal(400, { error_message: 'Nie.' }),
       expected: { state: 'refused', message: 'Nie.' },
     },
     {
-      name: 'refused without words',
+      name: 'it is refused without a message',
       answer: refusal(400, {}),
       expected: { state: 'refused', message: ANSWER_FAILED },
     },
-    { name: 'lost, but done', answer: refusal(502, '<html>'), lookUp: of(true), expected: { state: 'done' } },
     {
-      name: 'lost, and not done yet',
+      name: 'the answer is lost but the work is done',
+      answer: refusal(502, '<html>'),
+      lookUp: of(true),
+      expected: { state: 'done' },
+    },
+    {
+      name: 'the answer is lost and nothing is done',
       answer: refusal(0, null),
       lookUp: of(undefined),
       expected: { state: 'unknown', message: UNKNOWN_CHANGE },
     },
     {
-      name: 'lost with the connection',
+      name: 'the answer and the look-up are lost',
       answer: refusal(0, null),
       lookUp: refusal(0, null) as Observable<undefined>,
       expected: { state: 'unknown', message: UNKNOWN_CHANGE },
     },
-    { name: 'refused, whatever is so', answer: refusal(404, {}), lookUp: of(true), expected: { state: 'refused' } },
     {
-      name: 'a payment, refused to its second request',
+      name: 'it is refused, whatever a look-up finds',
+      answer: refusal(404, {}),
+      lookUp: of(true),
+      expected: { state: 'refused' },
+    },
+    {
+      name: 'a payment is refused but was made',
       answer: refusal(404, {}),
       lookUp: of(true),
       movesMoney: true,
       expected: { state: 'done' },
     },
     {
-      name: 'a payment, refused, and nobody can look',
+      name: 'a payment is refused, the look-up fails',
       answer: refusal(400, { error_message: 'Nie.' }),
       lookUp: refusal(0, null),
       movesMoney: true,
       expected: { state: 'unknown' },
     },
     {
-      name: 'a payment, refused for a field, and nobody can look',
+      name: 'a payment is refused for a form field',
       answer: refusal(400, { errors: { city: ['Wpisz.'] } }),
       lookUp: refusal(0, null),
       movesMoney: true,
       expected: { state: 'refused', status: 400 },
     },
-  ])('is $name', async ({ answer, lookUp = of(undefined), movesMoney, expected }) => {
+  ])('ends as $expected.state when $name', async ({ answer, lookUp = of(undefined), movesMoney, expected }) => {
     withoutKeys();
     const rules = { lookUp: () => lookUp, movesMoney };
     expect(await open().componentInstance.commands.send(commandOf(answer), rules)).toMatchObject(expected);
@@ -109,7 +119,7 @@ describe('a command of a page', () => {
     expect(unseenChanges).toBe(messages.length);
   });
 
-  it('that goes out before the user info has come is tried again, and told, like any other', async () => {
+  it('is retried, and its result shown, even if it was sent before the user info arrived', async () => {
     vi.useFakeTimers();
     onTestFinished(() => void vi.useRealTimers());
     const show = vi.spyOn(TestBed.inject(SnackbarService), 'show');
@@ -124,7 +134,7 @@ describe('a command of a page', () => {
     expect(show.mock.calls).toEqual([[{ content: 'Nie.' }]]);
   });
 
-  it('whose answer is lost asks nothing of the next player', async () => {
+  it('is not looked up in the next player’s account when its answer is lost', async () => {
     withoutKeys();
     const session = TestBed.inject(PlayerSession);
     session.change('gracz');
@@ -139,7 +149,7 @@ describe('a command of a page', () => {
     expect(onResult).toHaveBeenCalledWith(expect.objectContaining({ state: 'unknown' }));
   });
 
-  it('tells its page of an answer that brings in another player', async () => {
+  it('returns its result to the page even if it logs in another player', async () => {
     const session = TestBed.inject(PlayerSession);
     session.change('terminal');
     const onResult = () => session.change('zofia');
@@ -147,7 +157,7 @@ describe('a command of a page', () => {
     expect(await commands.send(commandOf(of({})), { onResult })).toMatchObject({ state: 'done' });
   });
 
-  it('whose page is left still leads on after a "yes", and tells every word of a "no"', async () => {
+  it('still calls `onSuccess` after its page was left, and shows the messages of a refusal’s form fields', async () => {
     const show = vi.spyOn(TestBed.inject(SnackbarService), 'show');
     const page = open();
     page.destroy();

@@ -16,11 +16,11 @@ import { environment } from '../environments/environment';
 import { ANSWER_FAILED, allServerMessages, serverMessage } from '../ui/forms/server-messages';
 import { PlayerSession } from './player-session';
 
-/** The one way to say "we don't know". A page adds only what the player can do about it. */
+/** The message for every unknown outcome. A page adds only what the player can do about it. */
 export const unknownWords = (advice: string): string => `Nie wiemy, czy operacja doszła do skutku. ${advice}`;
 export const UNKNOWN_CHANGE = unknownWords('Sprawdź to, zanim spróbujesz ponownie.');
 
-/** What a look-up gives when the server's data don't tell whether the command was carried out. */
+/** What a look-up returns when the server's data don't show whether the command was carried out. */
 export const CANNOT_TELL = Symbol();
 export type Found<Answer> = Answer | false | undefined | typeof CANNOT_TELL;
 
@@ -35,21 +35,21 @@ interface Words {
 
 export interface SendRules<Answer, Refusal extends object> {
   /**
-   * Asks the server what it did when its answer got lost: gives the answer that it must have sent, or false or
-   * undefined when it hasn't acted so far, which leaves the outcome unknown.
+   * Called when the command's answer was lost, to ask the server what it did. Returns the answer that the server must
+   * have sent, or false or undefined if it hasn't acted so far, which leaves the outcome unknown.
    */
   lookUp?: (refused?: Refused<Refusal>) => ObservableInput<Found<Answer>>;
   /**
-   * Where the services don't support idempotency keys, `lookUp` is called after a refusal, too, and is given that
-   * refusal. A browser whose connection has closed sends the request again by itself, and the page gets only the answer
-   * to the second request. `lookUp` must then find what this very command has done, not what was so before:
-   * `look-ups.ts` helps with that. Without this rule a refusal is believed: at worst a player reads "no" to a change
-   * that was made.
+   * Where the services don't support idempotency keys, `lookUp` is also called after a refusal, which it gets as its
+   * argument: a browser whose connection has closed sends the request again by itself, and the page gets only the
+   * answer to the second request. `lookUp` must then find what this very command has done, not what was true before:
+   * `look-ups.ts` helps with that. Without `movesMoney` a refusal is believed: at worst a player reads "no" although
+   * the change was made.
    */
   movesMoney?: boolean;
   /**
-   * Notes what the server has before the command goes out, where the services don't support idempotency keys. If this
-   * fails, the command goes out all the same.
+   * Reads the server's state before the command is sent, where the services don't support idempotency keys. If this
+   * fails, the command is sent all the same.
    */
   lookBefore?: () => Promise<unknown>;
   /** Called with every result, whoever is logged in by then and whatever page is open. */
@@ -59,18 +59,18 @@ export interface SendRules<Answer, Refusal extends object> {
   /** Called when the command is done and its player still logged in, on whatever page he is by then. */
   onSuccess?: (answer: Answer) => void;
   /**
-   * What a player reads who has left the page before the result came. Without this rule he reads a failure's own
+   * Returns the notice for a player who left the page before the result came. Without this rule he sees a failure's own
    * message, and nothing about a success.
    */
   notice?: (result: Result<Answer, Refusal>) => string | undefined;
 }
 
 export interface Commands {
-  /** Whether a command is on its way: the button that sends it rests meanwhile. */
+  /** Whether a command is being sent: the button that sends it is disabled meanwhile. */
   readonly isSending: Signal<boolean>;
   /**
-   * Sends a command and gives its result, or nothing if the page has closed or its player has gone by then. While
-   * another command is on its way, nothing is sent.
+   * Sends a command and returns its result, or undefined if the page has closed or the player has left by then. Does
+   * nothing while another command is being sent.
    */
   send<Answer, Refusal extends object>(
     command: Command<Answer, Refusal>,
@@ -79,9 +79,9 @@ export interface Commands {
 }
 
 /**
- * The way to make the server do something. To be made together with a page, a dialog or a service, which sends one
- * command at a time. Each runs to its end whatever becomes of the page, and its result reaches the player: on the page,
- * or as a notice when he has left it. Another player hears nothing of it.
+ * Sends commands to the server. Create it together with a page, a dialog or a service, which then sends one command at
+ * a time. Each command runs to its end whatever becomes of the page, and the player sees its result: on the page, or as
+ * a notice when he has left it. Another player never sees it.
  *
  *     private readonly commands = commands();
  *     protected readonly isSaving = this.commands.isSending;
@@ -119,11 +119,11 @@ export function commands(isSeen: () => boolean = () => true): Commands {
       const turn = {};
       underWay.set(turn);
       const sender = session.playerHash();
-      // True until the player changes. The hash alone can't tell that: there is none before the user info has come.
+      // True until the player changes. The hash alone isn't enough: it is undefined until the user info has arrived.
       const isUnchanged = session.state(false);
       isUnchanged.set(true);
       const isSenderHere = () => isUnchanged() || session.playerHash() === sender;
-      // A guest's command stays his own when a login makes him a player.
+      // A command that a guest has sent still counts as his after he has logged in.
       const isForUs = () => sender === undefined || isSenderHere();
       if (lookBefore && !environment.idempotencyKeys) await lookBefore().catch(() => undefined);
       let response = await firstValueFrom(outcome(command, isSenderHere));
@@ -183,15 +183,15 @@ function lookedUp<Answer, Refusal extends object>(
   // If the look-up finds that nothing was done, a refusal is final. A command without an answer stays unknown: the
   // server may still be at work on it.
   const notDone: CommandOutcome = refused ?? { state: 'unknown' };
-  // If the look-up fails, nobody knows whether an earlier copy of the command was carried out. A refusal holds only
-  // where it names mistakes in form fields: an earlier copy with the same mistakes was refused, too.
+  // If the look-up fails, an earlier copy of the command may have been carried out unnoticed. A refusal is final only
+  // if it names mistakes in form fields: an earlier copy with the same mistakes was refused, too.
   const unseen: CommandOutcome = refused && 'errors' in refused.refusal ? refused : { state: 'unknown' };
   const found: Observable<CommandOutcome> = defer(() => lookUp(refused)).pipe(
     map((answer): CommandOutcome => {
       if (answer === CANNOT_TELL) return { state: 'unknown' };
       return answer === undefined || answer === false ? notDone : { state: 'done', answer };
     }),
-    // Command and look-up are both refused to somebody who isn't logged in: then nothing was done.
+    // If both the command and its look-up are refused because nobody is logged in, nothing was done.
     catchError((failure) =>
       of(refused && isForPlayers(refused) && isForPlayers(refusalOf(failure)) ? refused : unseen),
     ),

@@ -11,8 +11,8 @@ import { ModalService } from '../ui/dialogs/modal.service';
 import { PlayerSession } from './player-session';
 
 /**
- * Which dialogs the user info asks for, by their paths in `accountDialogs`. An account that belongs to another one
- * (`parent_id`) isn't asked for the terms: the other one accepts them.
+ * The dialogs that the user info can ask for, by their paths in `accountDialogs`. An account that belongs to another
+ * one (`parent_id`) isn't shown the new terms: the other account accepts them.
  */
 const askedByInfo = {
   'accept-new-terms': ({ user_type, accept_new_terms, parent_id }: UserInfo) =>
@@ -28,7 +28,7 @@ const fromInfo = Object.keys(askedByInfo) as AskedByInfo[];
 const PIN_SET_UP = 'login-mobile';
 const LIMIT_INCREASES = 'confirm-limits-modal';
 const REALITY_CHECK = 'reality-check';
-/** All compulsory dialogs by rank: of those that are due the first one opens. */
+/** All compulsory dialogs by priority: the first one that is due opens. */
 const inOrder = [...fromInfo, PIN_SET_UP, LIMIT_INCREASES, REALITY_CHECK] as const;
 export type CompulsoryDialog = (typeof inOrder)[number];
 
@@ -48,9 +48,9 @@ const OPEN_WITHOUT_TERMS =
   /^\/pl\/(platnosci\/(wypłata|oczekujace-wyplaty|historia)|ustawienia\/(profil|moje-dokumenty|moje-documenty-mobile)|regulamin|polityka-prywatnosci|zmiany-w-regulacjach)(\/|$)/;
 
 /**
- * The one queue of what a player must see or answer: it alone decides which dialog is next. No open dialog is replaced,
- * but for the phone's login. A dialog that is closed without an answer comes back when a later server answer asks for
- * it; meanwhile the queue goes on with the others.
+ * The queue of dialogs that a player must see or answer: it alone decides which one opens next. It never replaces an
+ * open dialog, except the phone's login. A dialog that is closed without an answer comes back when a later server
+ * answer asks for it; meanwhile the queue goes on with the others.
  */
 @Service()
 export class CompulsoryDialogs {
@@ -65,7 +65,7 @@ export class CompulsoryDialogs {
   /** Increases of the player's own limits (of deposits, stakes …) that he must still confirm. */
   readonly confirmLimits = new BehaviorSubject<ConfirmLimit[] | undefined>(undefined);
 
-  /** Whether the player is reading what has become of his bet: the offer of a PIN waits until `resume()`. */
+  /** Whether the player is reading the result of his bet: the offer to set up a PIN waits until `resume()`. */
   isResultOpen = (): boolean => false;
 
   private readonly due = new Set<CompulsoryDialog>();
@@ -80,7 +80,7 @@ export class CompulsoryDialogs {
   private isClosing = false;
   private wayBack?: Subscription;
 
-  /** Numbers requests, answers and closed dialogs in their order, because answers overtake each other. */
+  /** Counts requests, answers and closed dialogs to know their order, as answers may overtake each other. */
   private moment = 0;
   private readonly askedAt = new WeakMap<object, number>();
   private readonly leftAt = new Map<CompulsoryDialog, number>();
@@ -96,18 +96,20 @@ export class CompulsoryDialogs {
       )
       .subscribe(() => this.follow());
     toObservable(this.isAnyFrameOpen).subscribe((isOpen) => {
-      // A dialog of this queue closes before its route is gone, and `open` names it until then. In that case `follow()`
-      // opens the next dialog.
+      // This queue's own dialog closes before its route is left, and `open` still names it until then. In that case
+      // `follow()` opens the next dialog.
       if (!isOpen && !this.open) this.openNext();
     });
   }
 
-  /** Notes when the user info or the balance was asked for: an answer says nothing of what happened afterwards. */
+  /**
+   * Records when the user info or the balance was requested: an answer doesn't show what happened after its request.
+   */
   dated<T extends object>(): MonoTypeOperatorFunction<T> {
     return (request) =>
       defer(() => {
         const asked = ++this.moment;
-        // A broken server may send something that is no object: `askedAt` can't hold that.
+        // A broken server may send something other than an object, which `askedAt` can't hold.
         return request.pipe(tap((answer) => void (Object(answer) === answer && this.askedAt.set(answer, asked))));
       });
   }
@@ -143,7 +145,7 @@ export class CompulsoryDialogs {
     else this.due.delete(PIN_SET_UP);
   }
 
-  /** Gives the reality check that waits to be shown, and forgets it. */
+  /** Returns the reality check that is still to be shown, and removes it. */
   takeRealityCheck(): RealityCheckData | undefined {
     const data = this.realityCheck;
     this.realityCheck = undefined;
@@ -155,8 +157,8 @@ export class CompulsoryDialogs {
   }
 
   /**
-   * Called when the server has taken the player's answer. The dialog may stay open to say so: the next one opens when
-   * it is closed.
+   * Called when the server has accepted the player's answer. The dialog may stay open to say so: the next one opens
+   * when it is closed.
    */
   settle(dialog: CompulsoryDialog): void {
     this.due.delete(dialog);
@@ -180,16 +182,17 @@ export class CompulsoryDialogs {
 
   private openNext(): void {
     this.guardWayBack();
-    // No dialog opens before the first page stands, nor while a page is on its way, which may bring a dialog of its
-    // own. `follow()` calls this again when that page is there.
+    // No dialog opens before the first page is shown, nor during a navigation, which may open a dialog of its own.
+    // `follow()` calls this method again when the navigation is over.
     if (!this.isPlayerKnown || !this.router.navigated || this.isClosing || this.router.currentNavigation()) return;
     const current = this.dialogs.current;
-    // Only the phone's login gives way to the next dialog. Any other open dialog is let finish, also one that a page
-    // shows without an address.
+    // Only the phone's login is replaced by the next dialog. Any other open dialog stays until it is closed, also one
+    // that a page shows without an address.
     if (current ? current === this.open || current !== PIN_SET_UP : this.isAnyFrameOpen()) return;
     const next = inOrder.find((dialog) => this.isDue(dialog) && !this.rests(dialog));
     if (!next) {
-      // The phone's login is done, but the offer of a PIN that follows has to wait: the login closes meanwhile.
+      // The phone's login is done, but the offer to set up a PIN, which comes next, has to wait: the login dialog is
+      // closed meanwhile.
       if (current === PIN_SET_UP && this.due.has(PIN_SET_UP)) void this.dialogs.close(current);
       return;
     }
@@ -198,7 +201,7 @@ export class CompulsoryDialogs {
   }
 
   /**
-   * Whether a dialog that is due must not open over the present page. While new terms are due, the pages of
+   * Whether a dialog that is due must not open over the current page. While new terms are due, the pages of
    * `OPEN_WITHOUT_TERMS` show neither the terms nor the offer of a PIN nor anything else that the user info asks for.
    */
   private rests(dialog: CompulsoryDialog): boolean {
@@ -208,16 +211,16 @@ export class CompulsoryDialogs {
     return isBehindTerms && this.due.has('accept-new-terms') && OPEN_WITHOUT_TERMS.test(this.page);
   }
 
-  /** Notices which dialog has come or gone, whoever did it. */
+  /** Finds out which dialog has opened or closed, whoever did it. */
   private follow(): void {
     const current = this.dialogs.current;
     const left = this.open;
-    // Whether the queue's dialog has really been open. If another dialog has opened in its place, the player hasn't
-    // closed the queue's dialog, and it is still to come.
+    // Whether the queue's dialog was really shown. If another dialog opened in its place, the player hasn't closed the
+    // queue's dialog, and it is still due.
     const wasShown = left === this.shown;
     this.shown = dialogOf(this.router.parseUrl(this.router.url));
-    // Guards and the betslip open the dialog with the new terms, too, so a dialog of the queue may be open without the
-    // queue's doing. The PIN's dialog doesn't count, as the plain login has the same path.
+    // Guards and the betslip also open the dialog with the new terms, so the open dialog may be one of the queue's
+    // although the queue hasn't opened it. The PIN's dialog doesn't count, as the plain login has the same path.
     const own = inOrder.find((dialog) => dialog === current && dialog !== PIN_SET_UP);
     if (own) this.open = own;
     else if (current !== left) this.open = undefined;
@@ -234,8 +237,9 @@ export class CompulsoryDialogs {
   }
 
   /**
-   * Going back does nothing while a dialog is open that needs its answer. The back button is taken only once that dialog
-   * stands: the history takes it when the dialog opens, and the latest listener gets the press.
+   * Disables going back while a dialog is open that must be answered. The queue subscribes to the back button only
+   * after that dialog has opened: the history subscribes when the dialog opens, and the latest subscriber gets the
+   * press.
    */
   private guardWayBack(): void {
     const { open } = this;
@@ -248,8 +252,8 @@ export class CompulsoryDialogs {
   }
 
   private forget(): void {
-    // A known player's request for a PIN goes with him. If nobody was known yet, the request came with the login of the
-    // player who arrives now: he is still to be offered a PIN.
+    // If a player was known, the offer of a PIN was his and is dropped. If nobody was known yet, the offer is for the
+    // player who is logging in now, and stays.
     if (this.isPlayerKnown) this.due.delete(PIN_SET_UP);
     this.isPlayerKnown = false;
     for (const dialog of inOrder) if (dialog !== PIN_SET_UP) this.due.delete(dialog);
@@ -260,8 +264,8 @@ export class CompulsoryDialogs {
     this.open = undefined;
     this.guardWayBack();
     if (!open || this.dialogs.current !== open) return;
-    // The next player's dialogs wait until this one has closed: if the same dialog opened at once, it would keep what
-    // was typed.
+    // The next player's dialogs wait until this one has closed: if the same dialog opened at once, it would still show
+    // what the last player typed.
     this.isClosing = true;
     void this.dialogs.close(open).finally(() => {
       this.isClosing = false;

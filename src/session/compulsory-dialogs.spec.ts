@@ -66,7 +66,7 @@ describe('CompulsoryDialogs', () => {
     [{ restore_password: true, has_limits: false }, [LIMITS, 'restart-password']],
     [{ accept_new_terms: true, parent_id: 7, has_limits: false }, [LIMITS]],
     [{ accept_new_terms: true, user_type: 'm', has_limits: false }, [LIMITS]],
-  ])('asks a user with %o one thing after another', async (flags, expected) => {
+  ])('opens one dialog after another for a user with %o', async (flags, expected) => {
     await start();
     const seen: unknown[] = [];
     for (let now = await info(flags); now; now = await close()) seen.push(now);
@@ -74,13 +74,13 @@ describe('CompulsoryDialogs', () => {
     expect(await info(flags), 'closed without an answer').toBe(expected[0]);
   });
 
-  it("asks a terminal's own account nothing", async () => {
+  it("opens no dialog for a terminal's own account", async () => {
     await start();
     expect(await info({ user_type: 't', gdpr_agreements: false })).toBeUndefined();
     expect(await balance({ reality_check: REALITY })).toBeUndefined();
   });
 
-  it('asks in its own order, whatever came first, and replaces nothing', async () => {
+  it('opens dialogs in its own order, whatever was asked for first, and replaces no open one', async () => {
     await start();
     queue.wantPinSetUp(true);
     expect(
@@ -104,7 +104,7 @@ describe('CompulsoryDialogs', () => {
     { dialog: TERMS, flags: { accept_new_terms: true } },
     { dialog: CONSENTS, flags: { gdpr_agreements: false } },
     { dialog: 'parallel-limits-modal', flags: { parallel_limits_popup: true } },
-  ] as const)('brings $dialog back until it is answered', async ({ dialog, flags }) => {
+  ] as const)('reopens $dialog until it is answered', async ({ dialog, flags }) => {
     await info(flags);
     expect(dialogs.current, 'no page stands yet').toBeUndefined();
     await start();
@@ -119,19 +119,19 @@ describe('CompulsoryDialogs', () => {
     expect(await close()).toBeUndefined();
   });
 
-  it('takes the back button for a further dialog only once that dialog stands', async () => {
+  it('disables going back from the next dialog only after that dialog has opened', async () => {
     await start();
     expect(await info({ accept_new_terms: true, parallel_limits_popup: true })).toBe(TERMS);
     queue.settle(TERMS);
     const taken: string[] = [];
     TestBed.inject(BackbuttonService).changed.subscribe(() => taken.push(router.url));
-    // The queue is often asked again while its dialog is still on its way.
+    // `resume()` is often called while the queue's dialog is still opening.
     router.events.subscribe(() => queue.resume());
     await close();
     expect(taken).toEqual(['/pl(modal:parallel-limits-modal)']);
   });
 
-  it('goes by the latest question, not by the latest answer', async () => {
+  it('believes the answer to the latest request, not the answer that arrives last', async () => {
     await start();
     const ask = (flags: Partial<UserInfo>) => {
       const answer = new Subject<UserInfo>();
@@ -155,7 +155,7 @@ describe('CompulsoryDialogs', () => {
   });
 
   it.each(['cashvio', 'success', 'error', 'confirmation', 'registration-confirmation'])(
-    'waits for the end of %s',
+    'waits until the dialog %s is closed',
     async (own) => {
       await start();
       await dialogs.open(own);
@@ -164,13 +164,13 @@ describe('CompulsoryDialogs', () => {
     },
   );
 
-  it("takes the place of the phone's login", async () => {
+  it("replaces the phone's login", async () => {
     await start();
     await dialogs.open('login-mobile');
     expect(await info({ accept_new_terms: true })).toBe(TERMS);
   });
 
-  it('waits for a dialog of the page, and for one that is still on its way', async () => {
+  it('waits for a dialog that a page shows by itself, and for one that is still opening', async () => {
     await start();
     const frame = { visible: signal(true), isComing: signal(false) };
     TestBed.inject(ModalService).add({ component: Page, data: frame as never });
@@ -195,7 +195,7 @@ describe('CompulsoryDialogs', () => {
     '../ustawienia/profil',
     '../ustawienia/moje-dokumenty',
     '../ustawienia/moje-documenty-mobile',
-  ])('lets new terms rest on %s, and whatever comes after them', async (page) => {
+  ])('shows neither the new terms on %s nor the dialogs that wait for them', async (page) => {
     await start();
     const flags = { accept_new_terms: true, has_limits: false };
     expect(await info(flags)).toBe(TERMS);
@@ -210,7 +210,7 @@ describe('CompulsoryDialogs', () => {
   });
 
   it.each(['ustawienia/moje-limity', 'ustawienia/odpowiedzialna-gra', 'platnosci/wplata'])(
-    'lets the player set his limits on %s',
+    'doesn’t ask for limits on %s, where the player can set them',
     async (page) => {
       await start(`/pl/${page}`);
       expect(await info({ has_limits: false })).toBeUndefined();
@@ -224,7 +224,7 @@ describe('CompulsoryDialogs', () => {
     { dialog: LIMITS, ask: () => info({ has_limits: false }) },
     { dialog: 'confirm-limits-modal', ask: () => balance({ confirm_limits: INCREASES }) },
     { dialog: 'reality-check', ask: () => balance({ reality_check: REALITY }) },
-  ])('knows $dialog again over the page that opens after a login', async ({ dialog, ask }) => {
+  ])('still knows that $dialog is open after the page below it has changed', async ({ dialog, ask }) => {
     await start();
     await info();
     const openOverNextPage = async () => {
@@ -245,7 +245,7 @@ describe('CompulsoryDialogs', () => {
     expect(dialogs.current, 'its player has gone').toBeUndefined();
   });
 
-  it('brings back what has lost its place to another dialog before it was shown', async () => {
+  it('opens a dialog later if another one has opened in its place', async () => {
     await start();
     await info();
     queue.takeBalance({ ...MONEY, confirm_limits: INCREASES });
@@ -255,7 +255,7 @@ describe('CompulsoryDialogs', () => {
     expect(await close()).toBe('confirm-limits-modal');
   });
 
-  it("doesn't ask again for the limit increases that were left unanswered, but for later ones", async () => {
+  it("doesn't ask again about limit increases that were left unanswered, but asks about later ones", async () => {
     const asked = { confirm_limits: INCREASES };
     await start();
     await info();
@@ -270,7 +270,7 @@ describe('CompulsoryDialogs', () => {
     expect(await balance(asked)).toBe('confirm-limits-modal');
   });
 
-  it('forgets everything with the player', async () => {
+  it('drops all dialogs when the player leaves', async () => {
     const session = TestBed.inject(PlayerSession);
     await start();
     queue.wantPinSetUp(true);
@@ -285,7 +285,7 @@ describe('CompulsoryDialogs', () => {
     ]);
     expect(await info()).toBeUndefined();
 
-    // The dialog closes and opens anew for the next player, so that it holds nothing of what the last one typed.
+    // The dialog closes and opens again for the next player, so that it doesn't show what the last one typed.
     const opened: string[] = [];
     router.events.subscribe(() => opened.push(router.url));
     await info({ has_limits: false });

@@ -6,7 +6,7 @@ import { type RsaKeyPair, generateRsaKeyPair, publicKeyOf } from './rsa';
 const BITS = 2048;
 const STORE = LocalStorageNamespace.DEVICE_KEY;
 
-/** The phone's own signing key: made here at first need, and never leaves the device's credential storage. */
+/** The phone's own signing key. It is generated on first use and never leaves the device's credential storage. */
 @Service()
 export class DeviceKeyService {
   private readonly localStorageService = inject(LocalStorageService);
@@ -25,7 +25,7 @@ export class DeviceKeyService {
     return (!this.isMapped && installation.deviceSigningKey) || (await this.ownPair()).privateKey;
   }
 
-  /** Whether the sportsbook has told this device that it knows the device's own key. */
+  /** Whether the sportsbook has confirmed that it knows the device's own key. */
   private get isMapped(): boolean {
     return !!this.localStorageService.getValue<boolean>(STORE, 'isMapped');
   }

@@ -49,7 +49,7 @@ describe('device login of a cashier', () => {
     return vi.waitFor(() => backend.expectOne(AUTH));
   };
 
-  it('signs the phone with the key that was mapped', async () => {
+  it('is signed with the phone’s mapped key', async () => {
     let mapped = false;
     outcome(session.mapNewTerminal('phone')).subscribe(() => (mapped = true));
     const mapping = await vi.waitFor(() => backend.expectOne(`${AUTH}map/`));
@@ -67,7 +67,7 @@ describe('device login of a cashier', () => {
     await vi.waitFor(() => expect(session.isLoggedInAsMerchant()).toBe(true));
   });
 
-  it('makes a key without the platform’s cryptography', async () => {
+  it('gets a signing key even without the browser’s own cryptography', async () => {
     const { subtle } = crypto;
     vi.spyOn(crypto, 'subtle', 'get').mockReturnValue(undefined as unknown as SubtleCrypto);
     const keys = await generateRsaKeyPair(512);
@@ -83,7 +83,7 @@ describe('device login of a cashier', () => {
     expect(navigateByUrl).toHaveBeenCalledExactlyOnceWith('/en/mapping-settings');
   });
 
-  it('asks again when the app comes back, and opens the mapping page only once', async () => {
+  it('is tried again when the app is reopened, and opens the mapping page only once', async () => {
     (await logInAsCashier()).flush({ detail: 'unknown' }, { status: 403, statusText: 'refused' });
     await vi.waitFor(() => expect(session.terminalAuthErrorResponse$.value).toBeDefined());
     const comeBack = () => {

@@ -41,7 +41,7 @@ export class LiveChatService {
 
   constructor() {
     const session = inject(PlayerSession);
-    // Whether a player was logged in before the change that `changed$` tells of: `player()` is the next one by then.
+    // Whether a player was logged in before `changed$` emits: by then `player()` is already the next one.
     let wasPlayerHere = session.player() !== undefined;
     session.named$.subscribe((player) => (wasPlayerHere ||= player !== undefined));
     session.changed$.subscribe(() => {
@@ -61,7 +61,7 @@ export class LiveChatService {
     if (button) globalThis.LiveAgent?.instance.closeOpenedWidget();
   }
 
-  /** Closes the chat and takes its elements away: the chat's own call to close it would keep what was written. */
+  /** Closes the chat and removes its elements: the chat's own method to close it would keep what was written. */
   private end(): void {
     if (!globalThis.LiveAgent) return;
     globalThis.LiveAgent.instance.closeOpenedWidget();

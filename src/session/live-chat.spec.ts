@@ -3,7 +3,7 @@ import { installation } from '../environments/installation';
 import { LiveChatService } from './live-chat.service';
 import { PlayerSession } from './player-session';
 
-it('the live chat opens at the tap after a failed load, with the installation’s button, and ends with its player', async () => {
+it('the live chat opens on the next tap after a failed load, uses the installation’s button, and closes when its player leaves', async () => {
   installation.liveChat = { scriptUrl: 'https://chat.test/widget.js', buttonId: 'b7' };
   const chat = TestBed.inject(LiveChatService);
   const script = () => document.head.querySelector<HTMLScriptElement>('script[src="https://chat.test/widget.js"]');

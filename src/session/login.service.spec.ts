@@ -138,7 +138,7 @@ describe('who is logged in', () => {
     [{ status: 'success', user: 'gracz' }, undefined],
     [{ status: 'register_personal' }, ['register-two-steps', { params: { hasLoggedIn: 'true' } }]],
     [{ status: 'ask_for_email_token', channel: 2 }, ['two-factor-authentication', { params: { type: '2' } }]],
-  ])('is told by the answer %o', async (answer, opened) => {
+  ])('is decided by the answer to the second step: %o', async (answer, opened) => {
     await startWith(nobody);
     const outcome = login.sendAuthorizationToken('12+3', dialog.signal);
     await tell(nobody);
@@ -173,7 +173,7 @@ describe('who is logged in', () => {
     expect([screen(), localStorage.getItem('door')]).toEqual(['nobody', null]);
   });
 
-  it('is left to the other tab whose login is the newer one', async () => {
+  it('is decided by the other tab if its login is the newer one', async () => {
     await startWith(nobody);
     const outcome = login.logIn('gracz', 'x', dialog.signal);
     await tell(nobody);
@@ -191,7 +191,7 @@ describe('who is logged in', () => {
   it.each([
     { name: 'a reload', heartbeat: () => 0, after: 0 },
     { name: 'a crash', heartbeat: () => Date.now(), after: 5_000 },
-  ])('is nobody whose login was cut short by $name', async ({ heartbeat, after }) => {
+  ])('is nobody after a login was interrupted by $name', async ({ heartbeat, after }) => {
     otherTab({ kind: 'in' }, heartbeat());
     start();
     await pass(after + 490);
@@ -202,7 +202,7 @@ describe('who is logged in', () => {
     expect(screen()).toBe('nobody');
   });
 
-  it('is still the cashier after a customer has given up his login, and what the cashier sent meanwhile goes on', async () => {
+  it('is still the cashier after a customer has cancelled his login, and what the cashier submitted meanwhile is then sent', async () => {
     await startWith(playerNamed('kasjer'));
     void login.logIn('gracz', 'x', dialog.signal);
     await tell(playerNamed('kasjer'));
@@ -218,7 +218,7 @@ describe('who is logged in', () => {
   describe('after "Wyloguj"', () => {
     beforeEach(() => startWith(playerNamed('gracz')));
 
-    it('is nobody as soon as the server has answered, and stays so where a gateway has answered for it', async () => {
+    it('is nobody as soon as an answer comes, and the logout is repeated if only a gateway has answered', async () => {
       const outcome = door.logOut();
       await reply(userApiUrls.logout, [200, {}]);
       expect([await outcome, session.isLoggedIn.value, door.isLoggingOut()]).toEqual([true, false, false]);
@@ -226,7 +226,7 @@ describe('who is logged in', () => {
       expect(screen()).toBe('nobody');
     });
 
-    it('is nobody at once on a page that the browser brings back from before', () => {
+    it('is nobody at once on an earlier page that the browser restores', () => {
       const bringBack = () => dispatchEvent(Object.assign(new Event('pageshow'), { persisted: true }));
       bringBack();
       expect(screen()).toBe('gracz');
@@ -260,7 +260,7 @@ describe('who is logged in', () => {
     it.each([
       { ends: { kind: 'tidy' }, isLoggedIn: false },
       { ends: { kind: 'stayed' }, isLoggedIn: true },
-    ])('in another tab is told by how that one ends: $ends.kind', ({ ends, isLoggedIn }) => {
+    ])('in another tab depends on how that logout ends: $ends.kind', ({ ends, isLoggedIn }) => {
       otherTab({ kind: 'out' });
       expect(door.isLoggingOut()).toBe(true);
       otherTab(ends);

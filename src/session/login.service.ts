@@ -62,7 +62,9 @@ export class LoginService {
     return this.takeStep(this.post(userApiUrls.checkTwoFactorAuthentication, { email_token: tidyCode(code) }), dialog);
   }
 
-  /** Logs in the visitor whom the cash provider's page names in `message`. Gives whether he is logged in now. */
+  /**
+   * Logs in the visitor whom the cash provider's page names in `message`. The answer says whether he is logged in now.
+   */
   cashvioLogIn(message: object, dialog: AbortSignal): Promise<Outcome<GetInfoStatus> | undefined> {
     const options = { ...throughDoor(), headers: { 'Content-Type': 'application/json' } };
     const command = this.http
@@ -80,7 +82,10 @@ export class LoginService {
     return this.door.logIn({ command, found: () => ({}), admit: () => this.enter() }, dialog);
   }
 
-  /** Opens a new account by its code and logs the player in, but not at a cashier's device: the cashier stays. */
+  /**
+   * Activates a new account with its code and logs the player in. At a cashier's device the cashier stays logged in
+   * instead.
+   */
   logInByRegistrationCode(
     record: { code: string; telephone: string },
     dialog: AbortSignal,
@@ -94,8 +99,8 @@ export class LoginService {
   }
 
   /**
-   * The library that takes this fingerprint is loaded with the login dialog: by the time that the player has typed, a
-   * newer release may have removed it from the server.
+   * The fingerprint library is loaded together with the login dialog: by the time the player has typed his login, a
+   * newer release may have removed the library from the server.
    */
   async getDeviceFingerPrintHash(): Promise<string> {
     const agent = await load({ monitoring: false });

@@ -1,15 +1,15 @@
 import { type ObservableInput, defer, firstValueFrom } from 'rxjs';
 import type { Found, Refused } from './commands';
 
-/** Rules for one call of `commands().send()`: by them it finds out what the server did. */
+/** Rules for one call of `commands().send()`, by which that call finds out what the server did. */
 export interface LookUp<Answer> {
   lookBefore: () => Promise<unknown>;
   lookUp: (refused?: Refused<object>) => Promise<Found<Answer>>;
 }
 
 /**
- * `lookBefore` notes what the server has before a command, and `state` gives what was noted. `state` fails where
- * nothing was noted, as where the services support idempotency keys.
+ * `lookBefore` reads the server's state before a command, and `state` returns it. `state` rejects if nothing was read,
+ * as is the case where the services support idempotency keys.
  */
 export function earlier<State>(read: () => ObservableInput<State>) {
   let state: Promise<State> | undefined;

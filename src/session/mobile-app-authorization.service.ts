@@ -59,8 +59,8 @@ export class MobileAppAuthorizationService extends TerminalAuthorizationService 
   }
 
   /**
-   * Emits only if `isLoggedIn` changes: the user info is also read between a login's two steps, where it is no news
-   * that nobody is logged in.
+   * Emits only if `isLoggedIn` changes: the user info is also read between a login's two steps, when nobody is logged
+   * in yet.
    */
   protected override handleGetInfoNotLoggedResponse(): void {
     this.emitLoginChange(false);

@@ -16,7 +16,7 @@ export function personHere(): Signal<boolean> {
   });
 }
 
-/** Whose account is open at a terminal: he may have gone without logging out. */
+/** Login of the player whose account is open at a terminal: he may have left without logging out. */
 export function accountHere(): Signal<string | undefined> {
   const { userType } = inject(AuthorizationService);
   const { player } = inject(PlayerSession);

@@ -5,8 +5,8 @@ import { isSameLogin, hashOf } from './shared-login.service';
 const CERTAIN_FOR = 10_000;
 
 /**
- * Keeps one player's affairs from the next one. Whatever a page or service holds of a player belongs into a `state`,
- * and whatever it reads for one passes `forThisPlayer`:
+ * Keeps one player's data from the next one. Whatever a page or service holds about a player belongs in a `state`, and
+ * whatever it reads for him goes through `forThisPlayer`:
  *
  *     private readonly session = inject(PlayerSession);
  *     readonly coupons = this.session.state<readonly MyBet[]>([]);
@@ -15,9 +15,9 @@ const CERTAIN_FOR = 10_000;
  *       this.http.get<MyBet[]>(url).pipe(this.session.forThisPlayer()).subscribe((list) => this.coupons.set(list));
  *     }
  *
- * After a logout, another login or the end of the session `coupons()` is `[]` again, and an answer that was asked for
- * before never arrives. The session's `isLoggedIn` changes only after that: whatever is read when it does is the next
- * player's. A page that uses `reading()` has all this by putting `player()` into its `params`.
+ * After a logout, another login or the end of the session `coupons()` is `[]` again, and answers to earlier requests
+ * are dropped. The session's `isLoggedIn` changes only after that, so whatever is read on that change belongs to the
+ * next player. A page that uses `reading()` gets all this by putting `player()` into its `params`.
  */
 @Service()
 export class PlayerSession {
@@ -31,39 +31,43 @@ export class PlayerSession {
   isAnybodyShown = false;
 
   /**
-   * Login of who is logged in; undefined for nobody and until the user info has come. Compare `playerHash`, not this.
+   * Login of the current player. Undefined if nobody is logged in, and until the user info has arrived. Compare
+   * `playerHash`, not this.
    */
   readonly player = this.name.asReadonly();
-  /** A hash of the player's login: the device may keep it, to know him again. */
+  /** A hash of the player's login: the device may store it to recognise him later. */
   readonly playerHash = computed(() => (this.name() === undefined ? undefined : hashOf(this.name()!)));
   /** Emits when the player has gone or another one has come: for data that can't be kept in a `state`. */
   readonly changed$ = this.changes.asObservable();
 
   /**
-   * Login of the player whom the server has just named; undefined for nobody and for a terminal's own account. For
-   * services that keep something on the device beyond a session.
+   * Emits the login of the player whom the server has just named; undefined for nobody and for a terminal's own
+   * account. For services that keep something on the device beyond a session.
    */
   readonly named$ = new Subject<string | undefined>();
-  /** The player has logged out by himself: whoever comes next finds nothing of his. */
+  /**
+   * Emits when the player has logged out himself, or a terminal has been restarted: the next player must find nothing
+   * of his.
+   */
   readonly left$ = new Subject<void>();
 
-  /** A change that the player sent has gone through after its page was left: open pages read his data again. */
+  /** Emits when one of the player's commands has ended after its page was left: open pages then read his data again. */
   readonly unseenChange$ = this.unseenChanges.asObservable();
 
-  /** A signal that goes back to its initial value with every change of the player. */
+  /** A signal that is reset to its initial value with every change of the player. */
   state<T>(initial: T): WritableSignal<T> {
     return linkedSignal({ source: this.turn, computation: () => initial });
   }
 
   /**
-   * Ends a read without a value when the player changes; `firstValueFrom` then rejects, as for a failed one. Not for
-   * commands: those go on, and their result has to be told.
+   * Completes a read without a value when the player changes; `firstValueFrom` then rejects, as for a failed read. Not
+   * for commands: those go on, and their result must be shown.
    */
   forThisPlayer<T>(): MonoTypeOperatorFunction<T> {
     return takeUntil(this.changes);
   }
 
-  /** Tells the open pages to read the player's data again: a command has ended after its page was left. */
+  /** Makes the open pages read the player's data again, as a command has ended after its page was left. */
   tellUnseenChange(): void {
     this.unseenChanges.next();
   }
@@ -82,8 +86,8 @@ export class PlayerSession {
   }
 
   /**
-   * For `AuthorizationService` alone: takes the player whom the server has named, and gives whether he is another one
-   * than before.
+   * Only `AuthorizationService` calls this, with the player whom the server has named. Returns whether he is another
+   * one than before.
    */
   identify(player: string): boolean {
     const isOther = this.player() !== undefined && !isSameLogin(this.player()!, player);

@@ -3,7 +3,8 @@ import { BehaviorSubject, EMPTY, type Observable } from 'rxjs';
 import type { DisplayKind } from '../records/app.enums';
 
 /**
- * Features that the session needs and may not import. Each edition provides those that it has; the others do nothing.
+ * Features that the session needs and may not import. Each edition provides those that it has. The classes here do
+ * nothing and stand in for the rest.
  */
 
 /** Counts the coupons that can be cashed out early. */

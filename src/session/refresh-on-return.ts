@@ -4,8 +4,8 @@ import { onAppResume } from '../core/live/on-app-resume';
 import { PlayerSession } from './player-session';
 
 /**
- * Runs `refresh` when what a page has read of its player may be out of date: the app comes back to the foreground, or a
- * change that was sent from an earlier page has gone through meanwhile. Call it in the constructor.
+ * Runs `refresh` when a page's data about its player may be out of date: the app comes back to the foreground, or a
+ * command that was sent from an earlier page has ended meanwhile. Call it in the constructor.
  */
 export function refreshOnReturn(refresh: () => void): void {
   onAppResume(refresh);

@@ -8,19 +8,19 @@ import { isThroughDoor } from './door/through-door';
 import { PlayerSession } from './player-session';
 
 /**
- * A server that has forgotten the session refuses whatever carries its old token (403) before it does anything. The
- * user info brings a new one, and the refused request is sent once more. Stands before the interceptor that adds the
- * token.
+ * A server that has lost the session refuses every request with the session's old token (403) before it does anything.
+ * The user info brings a new token, and the refused request is sent once more. This interceptor must come before the
+ * one that adds the token.
  */
 export const renewToken: HttpInterceptorFn = (request, next) => {
   const tokens = inject(CsrfTokenInterceptor);
-  // The session sends requests itself, so it can't be injected here: the injector gives it when it is needed.
+  // The session sends requests itself, so it can't be injected here: it is taken from the injector when it is needed.
   const injector = inject(Injector);
   if (request.method === 'GET' || !tokens.takesToken(request)) return next(request);
   return next(request).pipe(
     catchError((refusal: HttpErrorResponse) => {
       if (refusal.status !== 403) return throwError(() => refusal);
-      // Logins and guests need only the token: `whoIsThere()` brings it even while somebody is logging in or out.
+      // Logins and guests need only the token: `whoIsThere()` gets it even while somebody is logging in or out.
       const info: Observable<unknown> =
         isThroughDoor(request) || !injector.get(PlayerSession).isAnybodyShown
           ? injector.get(Door).whoIsThere()
@@ -28,8 +28,8 @@ export const renewToken: HttpInterceptorFn = (request, next) => {
       return info.pipe(
         map(() => true),
         catchError(() => of(false)),
-        // The user info ends without a value when the player has gone: his request must not be sent in anybody else's
-        // name.
+        // The request for the user info completes without a value when the player has left: what he has sent must not
+        // go out in anybody else's name.
         defaultIfEmpty(false),
         switchMap((isRenewed) => (isRenewed ? next(request) : throwError(() => refusal))),
       );

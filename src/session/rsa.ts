@@ -1,6 +1,6 @@
 import type { pki } from 'node-forge';
 
-/** RSA in the page's own code: older web views offer no cryptography of their own to a local page. */
+/** RSA keys and signatures by a library: older web views offer no cryptography of their own to a local page. */
 
 export interface RsaKeyPair {
   /** PEM, PKCS #1. */

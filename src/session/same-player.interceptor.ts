@@ -28,13 +28,13 @@ export const samePlayer: HttpInterceptorFn = (request, next) => {
     .getInfo()
     .pipe(
       map(() => true),
-      // The request for the user info ends without an answer when the player changes, or somebody begins to log in or
-      // out.
+      // The request for the user info completes without a value when the player changes, or somebody begins to log in
+      // or out.
       defaultIfEmpty(false),
       switchMap((isSame) => {
         if (isSame) return next(request);
         const isOther = session.playerHash() !== sender;
-        // A player who has been logged out needs no message from here: the session tells him.
+        // A player who has been logged out needs no message from here: the session shows its own.
         if (isOther && session.player() !== undefined) messages.error({ message: OTHER_PLAYER });
         const error = { error_message: isOther ? OTHER_PLAYER : NOT_SENT };
         return throwError(() => new HttpErrorResponse({ status: 401, url, error }));

@@ -48,7 +48,7 @@ interface WatchedSession {
 }
 
 /**
- * Keeps the session on the screen true to the server's: asks the server when something may have changed, listens to the
+ * Keeps the app's session in step with the server's: asks the server when something may have changed, listens to the
  * session's live channel, and ends the session here when the server has ended it.
  */
 export class SessionWatch {
@@ -91,7 +91,7 @@ export class SessionWatch {
       .subscribe();
   }
 
-  /** Only the server's own word ends a session. A lost connection leaves it to the next check. */
+  /** Only an explicit answer of the server ends the session. When the connection is lost, the next check decides. */
   handleCheckSession(): void {
     if (!this.sessionCheck.closed) return;
     const nextLoginState = this.session.isLoggedIn.pipe(skip(1));
@@ -103,7 +103,8 @@ export class SessionWatch {
           const said = error as { status?: string; error_message?: string } | null;
           if (said?.status === GetInfoStatus.LOGOUT) this.endSession(said.error_message);
           else if (said?.status === GetInfoStatus.NOT_LOGGED) this.endSession();
-          // A gateway may answer 401 or 403 without knowing the player: the user info tells if he is still logged in.
+          // A gateway may answer 401 or 403 without knowing the player: the user info shows whether he is still logged
+          // in.
           else if (status === 401 || status === 403) this.session.getInfo().subscribe({ error: () => undefined });
         },
       });
@@ -169,12 +170,12 @@ export class SessionWatch {
   }
 
   /**
-   * Opens the login and says there that the session has ended by itself. Self-service terminals don't need it: they log
-   * themselves in again.
+   * Opens the login dialog, which then says that the session has ended by itself. Self-service terminals don't need it:
+   * they log themselves in again.
    */
   private offerLogin(): void {
     if (isSelfService(this.settings)) return;
-    // The login dialog would take away what a cashier is typing for a customer's registration.
+    // The login dialog would replace the registration that a cashier is filling in for a customer.
     if (this.dialogs.current?.startsWith('register')) return this.snackbar.show({ content: LOGGED_OUT });
     void this.dialogs.open(loginDialog(this.appTypeService), { queryParams: { autoLoggedOut: true } });
   }

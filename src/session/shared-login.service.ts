@@ -19,17 +19,19 @@ export class SharedLogin {
   /** The server has told another tab that somebody else is logged in. */
   readonly changed$ = fromEvent<StorageEvent>(window, 'storage').pipe(
     filter(({ key, newValue }) => key === NAME && !!newValue && newValue !== this.own),
-    // If the server names different players to two tabs, these make each other ask again and again: now at most once a
-    // second.
+    // If the server names different players to two tabs, each makes the other ask again, without end. This limits them
+    // to one request a second.
     throttleTime(1_000, undefined, { leading: true, trailing: true }),
   );
 
-  /** The browser has brought back a page that heard nothing meanwhile, and its player may have gone. */
+  /**
+   * The browser has restored a page from its cache. That page got no events meanwhile, and its player may have left.
+   */
   readonly missed$ = fromEvent<PageTransitionEvent>(window, 'pageshow').pipe(
     filter(({ persisted }) => persisted && (this.isInDoubt || !plainStorage.isKept(NAME))),
   );
 
-  /** What is sent now may reach the account of a player who isn't on the screen. */
+  /** Whether a request that is sent now may reach the account of a player who isn't on the screen. */
   get isInDoubt(): boolean {
     return plainStorage.read(NAME) !== this.own;
   }
@@ -51,7 +53,7 @@ export class SharedLogin {
  */
 export const hashOf = (player: string): string => bytesToHex(sha256(utf8ToBytes(plain(player))).slice(0, 16));
 
-/** The operator's services may spell a login each in its own way. */
+/** Ignores capitals and outer spaces, as each of the operator's services may spell a login in its own way. */
 export const isSameLogin = (one: string, other: string): boolean => plain(one) === plain(other);
 
 const plain = (login: string): string => login.trim().toLowerCase();

@@ -11,11 +11,11 @@ interface Sent {
 }
 
 /**
- * Logins that were sent and never answered. If such a login reaches the server late, it logs nobody in, for its cookie
- * is lost. But it may bring its own unfinished registration back, in place of the one that waits at the server.
+ * Logins that were sent and never answered. If such a login reaches the server late, it logs nobody in, as its cookie
+ * is lost. But the server may then bring back that login's unfinished registration, in place of the current one.
  */
 export const strayLogins = {
-  /** Notes a login that is sent now. Gives the function to call when its answer has come. */
+  /** Records a login that is being sent. Returns the function to call when its answer has come. */
   note(login: string): () => void {
     const sent = { login: hashOf(login), at: Date.now() };
     keep([...stored(), sent]);

@@ -28,7 +28,7 @@ const BEGUN = 'terminalHasBegun';
 export class TerminalAuthorizationService extends AuthorizationService {
   readonly REFRESH_SESSION_INTERVAL: number = 60_000;
 
-  /** Whether a terminal logs itself in again after every logout. Not where a browser imitates its host. */
+  /** Whether a terminal logs itself in again after every logout. False where a browser imitates its host. */
   autoLoginTerminalAfterLogout = true;
   wantedUserType?: UserType;
   terminalAuthResponse?: TerminalAuthResponse;
@@ -100,8 +100,9 @@ export class TerminalAuthorizationService extends AuthorizationService {
           if (result.state === 'done') this.handleTerminalAuth(result.answer, userType);
           else this.handleTerminalAuthError(result.state === 'refused' ? result.refusal : undefined);
           // After one lost answer to the device's own login the user info is read at once. If the next answer is lost,
-          // too, the server is failing: it is asked again only at the usual intervals. Without idempotency keys a refusal
-          // counts as lost: it may answer a second request by the browser itself, whose token was used up.
+          // too, the server is failing: it is asked again only at the usual intervals. Without idempotency keys a
+          // refusal counts as a lost answer: the browser may have sent the request again by itself, and the server
+          // refuses the second one because its token was used up.
           const isLost = result.state === 'unknown' || (result.state === 'refused' && !environment.idempotencyKeys);
           if (isLost && !this.wasLost) this.refreshSession();
           this.wasLost = isLost;
@@ -150,8 +151,8 @@ export class TerminalAuthorizationService extends AuthorizationService {
   }
 
   /**
-   * Logs out whoever was logged in before the terminal was switched off or crashed: neither customer nor cashier will
-   * have waited.
+   * Logs out whoever was logged in before the terminal was switched off or crashed: customer or cashier, he won't have
+   * waited.
    */
   private endFormerLogin(): void {
     this.playerSession.change();
@@ -159,8 +160,8 @@ export class TerminalAuthorizationService extends AuthorizationService {
   }
 
   /**
-   * A terminal that starts empties the betslip of the last customer: most customers have no login that could tell them
-   * apart.
+   * Clears the last customer's betslip when a terminal starts: most customers have no login by which the app could tell
+   * them apart.
    */
   private begin(): void {
     if (!this.hasJustBegun) return;
@@ -179,14 +180,15 @@ export class TerminalAuthorizationService extends AuthorizationService {
     if (this.autoLoginTerminalAfterLogout || isCutOff) this.checkTerminalAutoLoginThenLogin();
   }
 
-  /**
-   * A moment without a connection may have kept the device from logging itself in: it tries again, without a restart.
-   */
+  /** If a short loss of connection has kept the device from logging itself in, it tries again without a restart. */
   protected needsRefresh(isLoggedIn?: boolean): boolean {
     return isLoggedIn !== false || this.autoLoginTerminalAfterLogout;
   }
 
-  /** Whether a customer is logging in or registering: the server keeps one login, and the device's would end his. */
+  /**
+   * Whether a customer is logging in or registering: the server keeps only one login, so the device's own would end
+   * his.
+   */
   private get isCustomerAwaited(): boolean {
     return /^(two-factor-authentication|register)/.test(this.dialogs.current ?? '');
   }
@@ -204,7 +206,7 @@ export class TerminalAuthorizationService extends AuthorizationService {
         this.isPutOff = isAllowed && isEmpty && this.isCustomerAwaited;
         if (isAllowed && isEmpty && !this.isPutOff) this.terminalAuth(UserType.terminal);
       },
-      // Without the server's settings nobody knows whether this device may log itself in.
+      // Without the server's settings it isn't known whether this device may log itself in.
       () => undefined,
     );
   }

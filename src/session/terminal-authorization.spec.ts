@@ -74,14 +74,14 @@ describe('shop terminal', () => {
     ['terminal-1', false, 0],
     ['x-kioskdesk7', true, 0],
     ['x-KioskDesk7', true, 1],
-  ])('%s with automatic login %s', async (serial, isAutomatic, logins) => {
+  ])('with serial number %s and automatic login %s logs itself in %s times', async (serial, isAutomatic, logins) => {
     start(serial, isAutomatic);
     await answerInfo({ status: 'not_logged' });
     expect(backend.match(`${AUTH}generate-token/`)).toHaveLength(logins);
   });
 
   it.each(['two-factor-authentication', 'register-two-steps'])(
-    'stays out while a customer is in %s',
+    'doesn’t log itself in while a customer is in the dialog %s',
     async (current) => {
       start('terminal-1');
       Object.assign(TestBed.inject(DialogOutletService), { current });
@@ -106,7 +106,7 @@ describe('shop terminal', () => {
     expect(session.isLoggedInAsTerminal()).toBe(true);
   });
 
-  it('tries again after a login of its own that failed', async () => {
+  it('tries again after its own login has failed', async () => {
     vi.useFakeTimers({ shouldAdvanceTime: true });
     const session = start('terminal-1');
     await answerInfo({ status: 'not_logged' });
@@ -117,7 +117,7 @@ describe('shop terminal', () => {
     expect(session.isLoggedInAsTerminal()).toBe(true);
   });
 
-  it('asks at once after a lost answer to its own login, but not after the next', async () => {
+  it('reads the user info at once after a lost answer to its own login, but not after a second one', async () => {
     withoutKeys();
     start('terminal-1');
     for (let lost = 0; lost < 2; lost++) {
@@ -129,7 +129,7 @@ describe('shop terminal', () => {
     backend.expectNone(userApiUrls.infoUrl);
   });
 
-  it('lets a player log out who has logged in on it', async () => {
+  it('shows the logout button to a player who has logged in on it', async () => {
     const session = start('terminal-1', false);
     await answerInfo({ status: 'not_logged' });
     let canLogOut = false;
@@ -140,11 +140,11 @@ describe('shop terminal', () => {
     expect(canLogOut).toBe(true);
   });
 
-  describe('where somebody was still logged in when it went off', () => {
+  describe('that was switched off while somebody was logged in', () => {
     const { app } = config;
     let session: TerminalAuthorizationService;
     let customer: { status: string; user_type: string; login: string };
-    /** Plays a server that refuses every logout, for `time` milliseconds. Gives how many it has refused. */
+    /** Imitates a server that refuses every logout, for `time` milliseconds. Returns how many it has refused. */
     const refuseLogouts = async (time: number) => {
       let logouts = 0;
       for (let passed = 0; passed < time; passed += 1_000) {
@@ -168,23 +168,26 @@ describe('shop terminal', () => {
     });
     afterEach(() => void (config.app = app));
 
-    it.each(['p', 'm'])('never shows him (%s), however long his logout fails, and then begins anew', async (type) => {
-      customer.user_type = type;
-      const begun = vi.fn();
-      TestBed.inject(PlayerSession).left$.subscribe(begun);
-      expect(await refuseLogouts(2 * session.REFRESH_SESSION_INTERVAL)).toBeGreaterThan(2);
-      // A page load doesn't show the former customer, either.
-      TestBed.resetTestingModule();
-      session = start('terminal-1');
-      TestBed.inject(PlayerSession).left$.subscribe(begun);
-      expect(await refuseLogouts(3_000)).toBeGreaterThan(0);
-      await vi.advanceTimersByTimeAsync(4_000);
-      await answerInfo({ status: 'not_logged' });
-      await answerInfo({ status: 'not_logged' });
-      await answerAuth();
-      expect(session.isLoggedInAsTerminal()).toBe(true);
-      expect(begun, 'what the last customer has picked goes').toHaveBeenCalledOnce();
-    });
+    it.each(['p', 'm'])(
+      'never shows that user (%s), however long his logout fails, and then logs itself in',
+      async (type) => {
+        customer.user_type = type;
+        const begun = vi.fn();
+        TestBed.inject(PlayerSession).left$.subscribe(begun);
+        expect(await refuseLogouts(2 * session.REFRESH_SESSION_INTERVAL)).toBeGreaterThan(2);
+        // The former customer isn't shown after a reload, either.
+        TestBed.resetTestingModule();
+        session = start('terminal-1');
+        TestBed.inject(PlayerSession).left$.subscribe(begun);
+        expect(await refuseLogouts(3_000)).toBeGreaterThan(0);
+        await vi.advanceTimersByTimeAsync(4_000);
+        await answerInfo({ status: 'not_logged' });
+        await answerInfo({ status: 'not_logged' });
+        await answerAuth();
+        expect(session.isLoggedInAsTerminal()).toBe(true);
+        expect(begun, 'what the last customer has picked goes').toHaveBeenCalledOnce();
+      },
+    );
 
     it('leaves the next customer logged in', async () => {
       await refuseLogouts(1_000);
@@ -199,7 +202,7 @@ describe('shop terminal', () => {
     });
   });
 
-  it('gives its own login up for a customer’s', async () => {
+  it('cancels its own login when a customer logs in', async () => {
     const session = start('terminal-1');
     await answerInfo({ status: 'not_logged' });
     backend.expectOne(`${AUTH}generate-token/`).flush('"token"');
@@ -216,7 +219,7 @@ describe('shop terminal', () => {
     { name: 'x-kioskdesk1', over: 'register-five-steps', opens: false },
     { name: 'terminal-1', opens: false },
   ])(
-    'offers the login at $name to a cashier whose session has ended ($over): $opens',
+    'opens the login at $name when a cashier’s session has ended (open dialog: $over): $opens',
     async ({ name, over, opens }) => {
       const { app } = config;
       config.app = AppType.terminal;
@@ -234,7 +237,7 @@ describe('shop terminal', () => {
     },
   );
 
-  it('lets a cashier log out whose device is refused', async () => {
+  it('shows the logout button to a cashier whose device was refused', async () => {
     const session = start('terminal-1', false);
     let canLogOut = false;
     session.canShowLogoutButton.subscribe((isShown) => (canLogOut = isShown));
@@ -248,7 +251,7 @@ describe('shop terminal', () => {
     expect([session.userType(), canLogOut]).toEqual([null, true]);
   });
 
-  it('turns into a till for a cashier, and its top display back to the video afterwards', async () => {
+  it('becomes a till when a cashier logs in, and switches its top display back to the video when he logs out', async () => {
     const session = start('terminal-1');
     await answerInfo({ status: 'logged', user_type: 'm' });
     await answerAuth();

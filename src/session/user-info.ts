@@ -14,6 +14,6 @@ export const readUserInfo = (http: HttpUserManagerService, options?: UserRequest
     }),
   );
 
-/** The person whom the server has logged in. A terminal's own account is nobody. */
+/** Login of the person whom the server has logged in. A terminal's own account counts as nobody. */
 export const customerOf = ({ status, login, user_type }: UserInfo): string | undefined =>
   status === GetInfoStatus.LOGGED && user_type !== UserType.terminal ? login : undefined;

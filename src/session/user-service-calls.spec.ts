@@ -31,7 +31,7 @@ describe('calls of the account screens', () => {
     ['accepted terms', (c) => c.acceptNewTerms(true), `${userApi}user/accept_terms/`, 'accept_terms=True&terms_version=3'],
     ['provider data', (c) => c.getCashvioPaymentData(), `${userApi}cashvio/payment_data/?lang=pl`, null],
     ['scanned code', (c) => c.getCashvioPaymentData('1&2'), `${userApi}cashvio/payment_data/?lang=pl&pay_code=1%262`, null],
-  ])('%s', (_name, call, address, body) => {
+  ])('use the right address and body: %s', (_name, call, address, body) => {
     calls.termsVersion = '3';
     const asked = call(calls);
     (asked instanceof Command ? outcome(asked) : asked).subscribe();
@@ -55,7 +55,7 @@ describe('calls of the account screens', () => {
     ['terms accepted without a word', (c: Calls) => outcome(c.acceptNewTerms(true)), {}, { state: 'unknown' }],
     ['terms declined without a word', (c: Calls) => outcome(c.acceptNewTerms(false)), {}, done(false)],
     ['income source without a word', (c: Calls) => outcome(c.acceptIncomeSourceTerms({})), {}, { state: 'unknown' }],
-  ])('reads the answer: %s', async (_name, call, answer, expected) => {
+  ])('read the answer: %s', async (_name, call, answer, expected) => {
     withoutKeys();
     const result = firstValueFrom<unknown>(call(calls));
     const sent = backend.expectOne(() => true);

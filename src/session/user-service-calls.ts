@@ -38,7 +38,7 @@ export abstract class UserServiceCalls {
     );
   }
 
-  /** Has a code sent to `phone`. Gives the name by which the server knows that code. */
+  /** Requests an SMS code for `phone`. Returns the reference by which the server knows that code. */
   sendSmsVerificationCode(phone: string): Command<string> {
     const options = { loadingBar: true, params: { phone: phone.trim() } };
     return this.httpUserManagerService
@@ -50,7 +50,7 @@ export abstract class UserServiceCalls {
     return this.httpUserManagerService.get(userApiUrls.checkExtraTerms);
   }
 
-  /** Sends a statement that the server asks for before a deposit. Gives whether it was taken. */
+  /** Sends a statement that the server requires before a deposit. Returns whether it was accepted. */
   acceptIncomeSourceTerms(record: object): Command<boolean> {
     return this.post(userApiUrls.acceptExtraTerms, record).reading((body) => {
       const { status } = (body ?? {}) as { status?: unknown };
@@ -70,7 +70,10 @@ export abstract class UserServiceCalls {
     return this.post(userApiUrls.promocodeUse, { code: code.trim() });
   }
 
-  /** Has a code sent to a player who has forgotten his password. That code logs him in, so `LoginService` takes it. */
+  /**
+   * Requests a code for a player who has forgotten his password. `LoginService` submits that code, as it logs the
+   * player in.
+   */
   remindPassword({ mail, telephone }: Record<'mail' | 'telephone', string>): Command<{ status?: string } | null> {
     return this.post(userApiUrls.remindPasswordUrl, { mail: mail.trim(), telephone: telephone.trim() });
   }
@@ -127,8 +130,8 @@ export abstract class UserServiceCalls {
   }
 
   /**
-   * Gives whether the player agrees to the use of his data. A "no" has to be confirmed by
-   * `generalDataProtectionRegulationConfirmation`.
+   * Sends whether the player agrees to the use of his data, and returns what the server has stored. A "no" has to be
+   * confirmed by `generalDataProtectionRegulationConfirmation`.
    */
   setGeneralDataProtectionRegulation(agree: boolean): Command<boolean> {
     const body = agree ? { gdpr_personal_data_processing: 1 } : {};
@@ -141,15 +144,15 @@ export abstract class UserServiceCalls {
     return this.httpUserManagerService.post(userApiUrls.generalDataProtectionRegulation.confimation, null);
   }
 
-  /** Gives whether the new terms are accepted now. */
+  /** Returns whether the new terms are accepted now. */
   acceptNewTerms(accept: boolean): Command<boolean> {
     const body = { accept_terms: accept ? 'True' : undefined, terms_version: this.termsVersion };
     const answer = this.post(userApiUrls.acceptNewTermsUrl, body).reading((answer) => {
       const status = (answer as { status?: string } | null)?.status;
       return status ? status === 'success' : accept ? undefined : false;
     });
-    // A "no" to the new terms is sent once and not waited for long: nothing hangs on it, and the player waits for what
-    // comes next.
+    // A "no" to the new terms is sent only once and has a short timeout: nothing depends on it, and the player waits
+    // for what comes next.
     return accept ? answer : new Command(answer.request, { ...answer.rules, limit: DECLINE_LIMIT, isSentOnce: true });
   }
 

@@ -45,7 +45,7 @@ async function measure(name: string, field: Locator): Promise<void> {
   await slip.keypad.getByRole('button', { name: 'ok', exact: true }).click();
 }
 
-/** Presses keys of the keypad; gives the median times until the sums and the layout are new, in ms. */
+/** Presses buttons of the keypad; returns the median times until the sums and the layout are new, in ms. */
 function press(page: Page): Promise<{ sums: number; layout: number }> {
   return page.evaluate(async (keys) => {
     const five = [...document.querySelectorAll<HTMLElement>('keypad .letter')].find((key) => key.innerText === '5')!;

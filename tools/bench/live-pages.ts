@@ -56,7 +56,7 @@ async function measure({ name, edition, path, viewport }: (typeof devices)[numbe
       await run.pass(1);
     });
   } catch (error) {
-    // This error isn't thrown on: the other device is still being measured, and must end its own server.
+    // This error isn't rethrown: the other device is still being measured, and must end its own server.
     failures.push(`${name}: ${String(error)}`);
   } finally {
     await run.end();

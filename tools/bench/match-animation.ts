@@ -125,7 +125,7 @@ for (const [sport, event] of [
 ] as const) {
   await press(sport);
   await press(event);
-  // After 5 seconds as many particles fly as ever will.
+  // After 5 seconds the number of particles has reached its maximum.
   await tab.waitForTimeout(5000);
   await devtools.send('Emulation.setCPUThrottlingRate', { rate: 4 });
   const turns = await compare();

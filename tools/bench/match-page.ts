@@ -128,7 +128,7 @@ async function openLongestGroup(page: Page): Promise<void> {
   await page.waitForTimeout(1000);
 }
 
-/** Scrolls through the longest group of markets and back at 2,000 pixels a second; gives the share of frames lost. */
+/** Scrolls through the longest group of markets and back at 2,000 pixels a second; returns the share of frames lost. */
 async function scroll(page: Page, devtools: CDPSession): Promise<number> {
   await openLongestGroup(page);
   await noteFrames(page);

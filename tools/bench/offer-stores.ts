@@ -100,7 +100,7 @@ async function metrics(devtools: CDPSession): Promise<Record<string, number>> {
 }
 
 async function heap(devtools: CDPSession): Promise<number> {
-  // The stores keep what closed pages leave behind for 5 s. What an odds button follows is dropped 5 s after the
+  // The stores keep what closed pages leave behind for 5 s. An odds button's subscription is dropped 5 s after the
   // button.
   await new Promise((resolve) => setTimeout(resolve, 11_000));
   await devtools.send('HeapProfiler.collectGarbage');

@@ -2,7 +2,7 @@ import type { Page } from '@playwright/test';
 import { STEPS_OF_HOUR, memoryOf, startLongRun } from '../lib/long-run.ts';
 
 /**
- * The shop's screens: how even they move, and whether they are still right after a week without a hand on them. The
+ * The shop's screens: how smoothly they move, and whether they are still right after a week without a hand on them. The
  * server's playing time and the browsers' clocks go on together, a few minutes at a time; each hour every screen is
  * compared with the offer. BENCH_HOURS shortens the week, E2E_BUILD takes a finished build.
  */

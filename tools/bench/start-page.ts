@@ -93,7 +93,8 @@ async function start(
   devtools.on('Network.dataReceived', ({ requestId, encodedDataLength }) => {
     if (code.has(requestId) && !isOver) bytes += encodedDataLength;
   });
-  // The page tells its times by a binding: Playwright's own ways to wait would inject a large script amid the start.
+  // The page reports its times through a binding: Playwright's own ways to wait would inject a large script during the
+  // start.
   await devtools.send('Runtime.enable');
   await devtools.send('Runtime.addBinding', { name: 'tellBench' });
   const measured = new Promise<Omit<Start, 'kilobytes'>>((resolve) =>
@@ -109,7 +110,7 @@ async function start(
   return result;
 }
 
-/** Runs in the page, and tells when its first odds are drawn and when they can be tapped. */
+/** Runs in the page, and reports when its first odds are drawn and when they can be tapped. */
 function watchOdds({ origin, isPhone }: { origin: string; isPhone: boolean }): void {
   const tell = (text: string) => (globalThis as unknown as { tellBench(text: string): void }).tellBench(text);
   if (isPhone) {
@@ -131,7 +132,7 @@ function watchOdds({ origin, isPhone }: { origin: string; isPhone: boolean }): v
     if (all.length) seen.drawn ||= performance.now();
     const isUsable = (odds: Element) => {
       const { x, y, width, height } = odds.getBoundingClientRect();
-      // Text isn't shown before its font has come; the font of rare letters may follow.
+      // Text isn't shown before its font has loaded; the font for rare letters may load later.
       const isShown = document.fonts.check('1em "Archivo Variable"', odds.textContent);
       return isShown && odds.contains(document.elementFromPoint(x + width / 2, y + height / 2));
     };

@@ -14,7 +14,7 @@ export const fail = (reason: string): never => {
 fail('');
 `;
 
-it('the phone package’s map leads through both packings to the source', async () => {
+it("the source map of the phone's package leads back to the original source", async () => {
   const folder = await mkdtemp(join(tmpdir(), 'pack-'));
   const modules = join(folder, 'modules');
   const { code, map } = await transform(SOURCE, {

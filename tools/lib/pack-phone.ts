@@ -12,9 +12,9 @@ const LOADER = 'module-loader.js';
 export const ALL_RUNS_AT_ONCE = '//# allFunctionsCalledOnLoad\n';
 
 /**
- * Makes plain scripts of a build's modules: browsers refuse module scripts on pages opened from a file, which is where
- * the phone's shell keeps the app. The first script holds the modules that the page names itself, each other module is
- * loaded when it is wanted.
+ * Turns a build's modules into plain scripts: browsers refuse module scripts on pages opened from a file, which is
+ * where the phone's shell keeps the app. The first script holds the modules that the page names itself; all others are
+ * loaded on demand.
  */
 export async function packPhone(modules: string, folder: string): Promise<void> {
   const page = await readFile(`${modules}/index.html`, 'utf8');
@@ -58,7 +58,7 @@ async function packModule(modules: string, file: string): Promise<Piece[]> {
   const body = code.replace(/\bimport\((["'`])\.\//g, 'demand($1./');
   const needs = new Set([...body.matchAll(/\brequire\(("\.\/[^"]+")\)/g)].map(([, name]) => name));
   return [
-    // The module's function stands in brackets, or browsers read it twice: once to find its end, and once to run it.
+    // The module's function is in brackets, or browsers parse it twice: once to find its end, and once to run it.
     { text: `phoneModules.add("./${file}",[${[...needs].join()}],(function(module,require,demand){"use strict";\n` },
     { text: body, map: map || undefined },
     { text: '}));\n' },

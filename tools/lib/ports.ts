@@ -1,7 +1,7 @@
 import { createServer } from 'node:net';
 import { availableParallelism } from 'node:os';
 
-/** First of `count` free ports in a row: the cash provider's pages stand one port above the operator's. */
+/** First of `count` free ports in a row: the cash provider's pages are one port above the operator's. */
 export async function freePorts(count: number): Promise<number> {
   // Each test worker looks for ports in a range of its own: a server opens its ports a second or more after this
   // search, and until then another worker would find them free, too.

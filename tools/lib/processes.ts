@@ -5,7 +5,7 @@ import { fileURLToPath } from 'node:url';
 
 export const root = fileURLToPath(new URL('../..', import.meta.url)).replace(/\/$/, '');
 
-/** The cache of Angular's builds takes one user at a time, and "CI" switches it off. */
+/** Only one build at a time can use Angular's build cache. "CI" switches the cache off. */
 export const uncached = { CI: 'true' };
 
 interface Options {
@@ -15,7 +15,7 @@ interface Options {
 
 /** Starts a script by the Node that runs this one. */
 export const startNode = (args: readonly string[], { env, stdio = 'inherit' }: Options = {}): ChildProcess =>
-  // A stand-in server starts for every browser test: with its compiled code kept, it takes two thirds of the time.
+  // A stand-in server starts for every browser test: with its compiled code cached, that takes two thirds of the time.
   spawn(process.execPath, args, {
     cwd: root,
     stdio,

@@ -10,7 +10,7 @@ export interface Piece {
 export const readMap = (script: string): Promise<string | undefined> =>
   readFile(`${script}.map`, 'utf8').catch(() => undefined);
 
-/** Writes the pieces as one script, and their source maps as one map beside it. Gives the script's text. */
+/** Writes the pieces as one script, and their source maps as one map beside it. Returns the script's text. */
 export async function writeScript(path: string, pieces: readonly Piece[]): Promise<string> {
   const sections: object[] = [];
   let line = 0;

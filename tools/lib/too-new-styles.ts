@@ -4,18 +4,18 @@ import postcss, { type ChildNode, type Declaration } from 'postcss';
 
 export const OLDEST_CHROMIUM = 109;
 
-/** These properties only add finish: without them everything stays in its place. */
+/** These properties only improve the looks: without them everything stays in its place. */
 const MAY_BE_MISSING = /^(scrollbar-(width|color)|text-wrap)$/;
 
 const { css } = createRequire(import.meta.url)('@mdn/browser-compat-data') as CompatData;
 const { properties, selectors, types, 'at-rules': atRules } = css as Record<string, Identifier>;
 
-/** All CSS functions by name. The tables of what browsers know sort them by the kind of value that they make. */
+/** All CSS functions by name. The browser compatibility tables sort them by the type of value that they return. */
 const functions = new Map<string, Identifier>();
 for (const kind of [...Object.values(types!), types!] as Identifier[])
   for (const [name, feature] of Object.entries(kind)) functions.set(name, feature as Identifier);
 
-/** What a sheet uses and the oldest browser lacks, unless the sheet says what to do without it. */
+/** What a sheet uses and the oldest browser lacks, unless the sheet has a fallback for it. */
 export function tooNewStyles(sheet: string): { line: number; name: string }[] {
   const found: { line: number; name: string }[] = [];
   const visit = (node: ChildNode): void => {
@@ -29,9 +29,9 @@ export function tooNewStyles(sheet: string): { line: number; name: string }[] {
 }
 
 /**
- * Whether an old browser can do without the declaration: it only adds finish, or the one before sets the same property.
- * An earlier declaration is no help against a value with `var()`: the browser has dropped it before it finds that value
- * unusable.
+ * Whether an old browser can do without the declaration: it only improves the looks, or the one before sets the same
+ * property. An earlier declaration is no help against a value with `var()`: the browser has dropped it before it finds
+ * that value unusable.
  */
 function hasFallback(declaration: Declaration): boolean {
   const { prop, value } = declaration;

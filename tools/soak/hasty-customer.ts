@@ -25,8 +25,8 @@ export class HastyCustomer extends HastyPerson {
         drawn = (args[0] as HTMLImageElement).src ?? '';
         Reflect.apply(drawImage, this, args);
       };
-      // Imitates the printer of the terminal's host. The printed papers lie in the local storage, where a restart of
-      // the page leaves them.
+      // Imitates the printer of the terminal's host. What it prints is kept in the local storage, where it survives a
+      // reload of the page.
       Object.assign(globalThis, {
         TerminalPrint: () => {
           if (localStorage.getItem('soak-paper') === 'none') throw new Error('Brak papieru');
@@ -35,8 +35,8 @@ export class HastyCustomer extends HastyPerson {
         },
       });
     });
-    // The app asks about a lost payout as soon as it no longer waits for the answer, whatever the customer is doing by
-    // then.
+    // When a payout gets no answer, the app opens a dialog as soon as it stops waiting, whatever the customer is doing
+    // by then.
     await this.page.addLocatorHandler(this.#questions.last(), () => this.#answer(), { noWaitAfter: true });
     await this.#open();
     this.#owed = await this.#credit();
@@ -85,7 +85,7 @@ export class HastyCustomer extends HastyPerson {
     const note = pick(this.random, NOTES);
     const button = acceptor.getByRole('button', { name: String(note), exact: true, includeHidden: true });
     await button.click();
-    // Until the next frame the note acceptor on the page still tells of the note before.
+    // Until the next frame the note acceptor on the page still shows the note before.
     await this.page.evaluate(() => new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve))));
     const taken = acceptor.locator('output', { hasText: /przyjęto|nie przyjmuje|zwrócono/ });
     await taken.waitFor();
@@ -152,7 +152,10 @@ export class HastyCustomer extends HastyPerson {
     if (reported === 'refused') this.complain(`${action}: was told "no"`);
   }
 
-  /** Answers the app's questions about lost payouts. Those that lie below another dialog can't be reached yet. */
+  /**
+   * Answers the app's dialogs about payouts without an answer. Those that lie below another dialog can't be reached
+   * yet.
+   */
   async #answer(): Promise<void> {
     await this.page.evaluate(() => localStorage.removeItem('soak-paper'));
     for (const button of await this.#questions.all()) await button.click({ timeout: 1_000 }).catch(() => undefined);
@@ -195,7 +198,7 @@ export class HastyCustomer extends HastyPerson {
 
   async #hasStarted(): Promise<void> {
     await this.page.locator('terminal-account b').waitFor();
-    // When this element is on the page, the app has asked for the payouts that its last run left open.
+    // When this element is on the page, the app has asked the server about the payouts that its last run left open.
     await this.page.locator('payout-dialog').waitFor({ state: 'attached' });
   }
 

@@ -7,7 +7,10 @@ import { answers } from './troubles.ts';
 /** At most so many of the twelve bonuses in the queue are rejected: five must be left, or none can be moved. */
 const MOST_REJECTED = 6;
 const TIMES = { no: 0, yes: 1, 'yes, twice': 2 };
-/** What the app follows up even where a browser has sent it twice. Of all else it believes the answer that it hears. */
+/**
+ * Changes whose result the app checks even when a browser has sent them twice. For all others it believes the answer
+ * that it gets.
+ */
 const FOLLOWED_UP = ['document', 'registration', 'voucher'];
 
 /** Plays somebody who looks after his account, and now and then opens another one, with or without idempotency keys. */
@@ -50,7 +53,7 @@ export class HastyHolder extends HastyPerson {
 
   async #openAccount(): Promise<void> {
     if (await this.#try('registration', this.#actions.registration())) {
-      // Unanswered, the question about marketing would lie over the page.
+      // Without this answer the dialog about marketing would cover the page.
       await this.#actions.post('gdpr_confirm/', {});
       await this.#try('voucher', this.#actions.voucher());
     }

@@ -9,7 +9,8 @@ interface Story {
 }
 
 /**
- * Somebody who taps every button twice on a bad connection, and compares what he is told with the operator's record.
+ * Somebody who taps every button twice on a bad connection, and compares what the app tells him with the operator's
+ * record.
  */
 export abstract class HastyPerson {
   readonly stories: Story[] = [];
@@ -29,11 +30,11 @@ export abstract class HastyPerson {
   }
 
   abstract start(): Promise<void>;
-  /** Does one thing, from the tap to the app's last word on it. */
+  /** Does one thing, from the tap to the app's last message about it. */
   protected abstract act(): Promise<void>;
   /** Forgets what went wrong, and opens the app again for the next action. */
   protected abstract restart(): Promise<void>;
-  /** Called when all actions are over and the operator is well again, for what can be judged only then. */
+  /** Called when all actions and all faults are over, for what can be judged only then. */
   end(): Promise<void> {
     return Promise.resolve();
   }

@@ -7,7 +7,7 @@ import type { MyBet } from '../../src/records/my-bet.model.ts';
 import { HastyPerson } from './hasty-person.ts';
 import { answers, besides } from './troubles.ts';
 
-/** How long the app may leave a player without a word, with some time for a busy machine. */
+/** How long the app may take to show a player the result, with some time for a busy machine. */
 const TIMEOUT = 60_000;
 const PLACING = '_api/v1/betslip/';
 
@@ -17,7 +17,7 @@ type Report = 'placed' | 'refused' | 'unknown' | 'odds changed' | 'suspended' | 
 export class HastyPlayer extends HastyPerson {
   readonly #slip = new BetslipPanel(this.page);
   #known = new Map<number, MyBet>();
-  /** The balance that the account must have if all that the player was told is true. */
+  /** The balance that the account must have if everything that the app has shown is true. */
   #money = 0;
 
   async start(): Promise<void> {
@@ -66,7 +66,7 @@ export class HastyPlayer extends HastyPerson {
     await this.#goOn(reported);
   }
 
-  /** Closes or answers what the app shows after a bet was sent, such as a question about changed odds. */
+  /** Closes or answers what the app shows after a bet was sent, such as a dialog about changed odds. */
   async #goOn(reported: Report): Promise<void> {
     const dialog = this.page.getByRole('dialog');
     const before = await this.#onSlip();
@@ -99,8 +99,8 @@ export class HastyPlayer extends HastyPerson {
   }
 
   /**
-   * Lets the answer to a bet go wrong, or changes the bet's odds before the page hears of it. Gives a function that
-   * ends the trouble.
+   * Lets the answer to a bet go wrong, or changes the bet's odds before the page knows. Returns a function that ends
+   * the trouble.
    */
   async #makeTrouble(): Promise<() => Promise<unknown>> {
     if (this.random() < 0.3) {
@@ -114,7 +114,7 @@ export class HastyPlayer extends HastyPerson {
       await this.control.troubleSockets({ delay: 3_000 });
       await this.control.changeSelection(id!, isSuspended ? { suspended: true } : { odds: 2 + this.random() });
       return async () => {
-        // The news of the changed odds is still on its way.
+        // The update with the changed odds is still on its way.
         await this.page.waitForTimeout(3_000);
         await this.control.troubleSockets({ delay: 0 });
         if (isSuspended) await this.control.changeSelection(id!, { suspended: false });
@@ -160,7 +160,8 @@ export class HastyPlayer extends HastyPerson {
         const odds = matches.nth(last - left).locator('.qv-odds:enabled');
         await odds.first().click();
       }
-      // The first picks reach the betslip only when its program code has loaded, and nobody stakes on an empty betslip.
+      // The first selections reach the betslip only when its code has loaded, and nobody types a stake into an empty
+      // betslip.
       await this.page.waitForFunction(() => localStorage.getItem('betslip')?.includes('"selection"'));
     }
     if (!(await this.#slip.panel.isVisible())) {

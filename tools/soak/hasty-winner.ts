@@ -9,13 +9,13 @@ import { answers } from './troubles.ts';
 
 const SPORTSBOOK = '/sportsbook/_api/v1/';
 const COUPONS = '/pl/zaklady/moje-zaklady';
-/** How long the app may leave somebody without a word, with some time for a busy machine. */
+/** How long the app may take to show somebody the result, with some time for a busy machine. */
 const TIMEOUT = 90_000;
 const AMOUNT = /(\d[\d\s]*[.,]?\d*) PLN/;
 
 const WORDS = 'soak-words';
 
-/** Words on the screen that tell a result, and whether that result moves money. */
+/** Words on the screen that show a result, and whether that result moves money. */
 type Signs = readonly (readonly [RegExp, 'paid' | 'nothing paid'])[];
 
 /** A player with money to fetch and to pay in, or a cashier who pays tickets out. */
@@ -59,7 +59,9 @@ export class HastyWinner extends HastyPerson {
     await this.#open('/pl');
   }
 
-  /** Pays a ticket out in cash: the word to hand the money out must come exactly when the ticket is paid. */
+  /**
+   * Pays a ticket out in cash: the screen must say that the money can be handed over exactly when the ticket is paid.
+   */
   async #payTicketOut(): Promise<void> {
     const uuid = await this.control.sellWonTicket();
     await this.#open(`${COUPONS}/${uuid}`);
@@ -77,7 +79,7 @@ export class HastyWinner extends HastyPerson {
       this.complain(`told "${reported.text}", paid ${!reported.isPaid}`);
     if (reported.isPaid && reported.amount !== ticket.payout.net)
       this.complain(`told ${reported.text} of ${ticket.payout.net}`);
-    // A quick thumb or the way back may have closed the notice of the payout.
+    // A quick thumb or a step back may have closed the notice of the payout.
     if (reported.isPaid)
       await this.#button('Potwierdź')
         .click({ timeout: 5_000 })
@@ -131,7 +133,7 @@ export class HastyWinner extends HastyPerson {
         [/Nie wiemy, czy|nie powiodła się/i, 'nothing paid'],
       ]);
       if (!waiting.text.startsWith('Proszę')) {
-        // Nobody knows whether this deposit has gone through, and the player was told so: any balance is right.
+        // The app has told the player that it doesn't know whether this deposit has gone through: any balance is right.
         await this.control.stepTime(11_000);
         return { ...waiting, amount: undefined };
       }
@@ -165,7 +167,7 @@ export class HastyWinner extends HastyPerson {
     });
   }
 
-  /** Does `work`, and complains if the account's balance then differs from what the player was told. */
+  /** Does `work`, and complains if the account's balance then differs from what the app has told the player. */
   async #compare(
     action: string,
     work: () => Promise<{ text: string; isPaid: boolean; amount?: number }>,
@@ -173,7 +175,7 @@ export class HastyWinner extends HastyPerson {
     const before = await this.#balance();
     const { text, isPaid, amount } = await work();
     this.#note(action, text);
-    // Whatever a lost connection still holds back reaches the operator within a moment.
+    // A request whose connection has broken may still reach the operator a moment later.
     await this.page.waitForTimeout(500);
     const change = Math.round(100 * ((await this.#balance()) - before)) / 100;
     if (amount !== undefined && change !== (isPaid ? amount : 0))
@@ -225,7 +227,7 @@ export class HastyWinner extends HastyPerson {
       await this.page.goto('about:blank');
       await this.page.goto(`/#${address}`);
     };
-    // An earlier step back may still be under way, and break off the opening of this page.
+    // An earlier step back may still be under way, and interrupt the opening of this page.
     await open().catch(async () => {
       await this.page.waitForTimeout(1_000);
       await open();

@@ -1,8 +1,8 @@
 import type { Fault } from '../../operator/control/faults.ts';
 
 /**
- * What happens to the answer when somebody bets, pays or changes something. Every one of these troubles passes, so he
- * must hear the truth in the end.
+ * What happens to the answer when somebody bets, pays or changes something. Each of these faults ends by itself, so the
+ * app must show the true result in the end.
  */
 export const answers: Record<string, Omit<Fault, 'path'> | undefined> = {
   sound: undefined,

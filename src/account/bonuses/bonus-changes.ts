@@ -9,7 +9,7 @@ import { PlayerSession } from '../../session/player-session';
 import { WalletService } from './wallet.service';
 
 interface BonusChanges {
-  /** The list of bonuses is about to change: a tap could reach another bonus than the one meant. */
+  /** Whether the list of bonuses is about to change: until it has, a tap could hit the wrong bonus. */
   readonly isBusy: Signal<boolean>;
   /** The bonus whose buttons show that a change is under way. */
   readonly changing: Signal<number | undefined>;
@@ -21,7 +21,7 @@ interface BonusChanges {
   cancel(id: number, command: Command): void;
 }
 
-/** Changes what stands in a list of bonuses, and has it read again whatever has become of the change. */
+/** Changes a list of bonuses, then reloads it, whether the change has succeeded or not. */
 export function bonusChanges(list: Pick<Reading<unknown>, 'state'>): BonusChanges {
   const wallet = inject(WalletService);
   const snackbar = inject(SnackbarService);
@@ -35,7 +35,7 @@ export function bonusChanges(list: Pick<Reading<unknown>, 'state'>): BonusChange
     changing.set(id);
     const result = await sender.send(command, { lookUp });
     if (result && result.state !== 'done') snackbar.show({ content: result.message });
-    // Has the list of bonuses and the sums of money beside it read again.
+    // Reloads the list of bonuses and the amounts beside it.
     session.tellUnseenChange();
     changing.set(undefined);
   };

@@ -71,8 +71,8 @@ const mapRows = <From, To>(convert: (row: From) => To) =>
   map((page: Paged<From>): Paged<To> => ({ ...page, results: page.results.map(convert) }));
 
 /**
- * The wallet service writes "2027-03-15 14:05" and means universal time. Null for no time: a bonus without one is still
- * listed.
+ * The wallet service sends UTC times such as "2027-03-15 14:05". Returns null if there is none: a bonus without a time
+ * is still listed.
  */
 const universalTime = (text: string | null | undefined): Date | null => {
   if (!text) return null;

@@ -6,9 +6,12 @@ import { type Result, commands } from '../../session/commands';
 import { type CompulsoryDialog, CompulsoryDialogs } from '../../session/compulsory-dialogs.service';
 
 interface AnswerRules {
-  /** The player says "no": the server goes on asking, so nothing shows whether it has got the answer. */
+  /**
+   * Whether the player says "no". The server keeps asking after a "no", so a look-up can't tell whether the answer has
+   * arrived.
+   */
   isNo?: boolean;
-  /** Called when the dialog's question is settled, whether the dialog is still open or not. */
+  /** Called once the server has taken the answer, whether the dialog is still open or not. */
   always?: () => void;
 }
 

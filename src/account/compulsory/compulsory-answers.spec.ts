@@ -65,10 +65,10 @@ describe('answers to compulsory dialogs', () => {
   const lost = () => throwError(() => new ProgressEvent('error'));
 
   it.each([
-    { name: 'taken', now: () => of({}), due: true, settles: 1, asks: 0, alert: undefined },
-    { name: 'taken, but lost on its way back', now: lost, due: false, settles: 1, asks: 1, alert: undefined },
-    { name: 'lost', now: lost, due: true, settles: 0, asks: 1, alert: UNKNOWN_CHANGE },
-  ])('are told as they ended: $name', async ({ now, due, settles, asks, alert }) => {
+    { name: 'accepted', now: () => of({}), due: true, settles: 1, asks: 0, alert: undefined },
+    { name: 'accepted, but the reply is lost', now: lost, due: false, settles: 1, asks: 1, alert: undefined },
+    { name: 'lost on the way', now: lost, due: true, settles: 0, asks: 1, alert: UNKNOWN_CHANGE },
+  ])('settle the dialog only once the server has them: $name', async ({ now, due, settles, asks, alert }) => {
     withoutKeys();
     answer.now = now;
     stillDue = due;
@@ -81,7 +81,7 @@ describe('answers to compulsory dialogs', () => {
     ]);
   });
 
-  it('lead a player who declines new terms to the second question, even if his "no" is lost', async () => {
+  it('lead a player who declines new terms to a second dialog, even if his "no" is lost', async () => {
     answer.now = lost;
     const dialog = await show(AcceptNewTermsComponent);
     await vi.waitFor(() => expect(dialog.page.textContent).toContain('ZAKTUALIZOWANA'));
@@ -89,7 +89,7 @@ describe('answers to compulsory dialogs', () => {
     await vi.waitFor(() => expect(dialog.page.textContent).toContain('Zabierz mnie na stronę wypłat'));
   });
 
-  it('tell the wallet once which increases of limits are wanted and which are not', async () => {
+  it('send confirmed and cancelled limit increases to the wallet service in a single request', async () => {
     const dialog = await show(ConfirmLimitsModalComponent);
     dialog.page.querySelector<HTMLInputElement>('[aria-label="Potwierdź: Stawki, Dzień"]')!.click();
     session.confirmLimits.next([{ pk: 99, type: 'Straty', period: 'Dzień', value: 5 }]);

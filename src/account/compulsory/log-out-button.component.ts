@@ -8,7 +8,7 @@ import { LogoutService } from '../login/logout/logout.service';
 @Component({
   selector: 'log-out-button',
   template: `<button type="button" class="qv-link" (click)="logout.logOut()">Wyloguj</button>`,
-  // The button stands where other dialogs have their close button, as far from the edge.
+  // The button is where other dialogs have their close button, at the same distance from the edge.
   styles: `
     :host {
       margin-right: var(--qv-3);

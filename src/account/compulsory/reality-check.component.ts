@@ -4,7 +4,7 @@ import { AuthorizationService } from '../../session/authorization.service';
 import { ModalComponent } from '../../ui/dialogs/modal.component';
 import { LogoutService } from '../login/logout/logout.service';
 
-/** Stops the player for a look at the time and the money that went by. */
+/** Interrupts the player to show him how long he has played, and what he has bet and won. */
 @Component({
   selector: 'reality-check',
   imports: [ModalComponent],
@@ -69,7 +69,7 @@ export class RealityCheckComponent {
 
   /**
    * Takes the player's hours, bets and wins from the session only when the dialog shows. Until then the session keeps
-   * them, and can open the dialog again if another page has swept it away.
+   * them, and can open the dialog again if another page has replaced it.
    */
   protected onShown(): void {
     if (!this.data()) this.data.set(this.authorizationService.getRealityCheckData());

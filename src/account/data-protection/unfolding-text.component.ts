@@ -1,6 +1,6 @@
 import { Component, input, signal } from '@angular/core';
 
-/** Long legal words, which only show when they are asked for. */
+/** A long legal text, collapsed until the player opens it. */
 @Component({
   selector: 'unfolding-text',
   template: `

@@ -37,7 +37,7 @@ export class FailureDialogComponent {
   protected readonly message = signal('');
   private readonly modal = viewChild.required(ModalComponent);
 
-  /** Shows the server's words, or general ones where it has sent none. */
+  /** Shows the server's message, or a general one if it has sent none. */
   open(message?: string): void {
     this.message.set(message || ANSWER_FAILED);
     this.modal().show();

@@ -8,7 +8,7 @@ interface Feedback {
   lines: readonly string[];
 }
 
-/** A dialog inside a page of the settings: tells the player whether what he has changed or sent there was accepted. */
+/** A dialog inside a settings page. It shows whether the server has accepted what the player changed or sent there. */
 @Component({
   selector: 'feedback-modal',
   imports: [ModalComponent],

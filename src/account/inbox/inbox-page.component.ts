@@ -24,8 +24,8 @@ export class InboxPageComponent {
   private readonly paginator = this.inboxService.inboxPaginator;
 
   /**
-   * Number of the inbox page that the address names. If it names none, the inbox opens on the page that was shown last;
-   * the way back to such an address leads to page 1.
+   * Number of the inbox page in the URL. If the URL has none, the inbox opens on the page that was shown last. Going
+   * back to such a URL from another inbox page shows page 1.
    */
   private readonly page$ = this.route.queryParamMap.pipe(
     map((query, index) => (query.has('page') || index ? pageIn(query.get('page')) : this.paginator.currentPage)),
@@ -36,9 +36,11 @@ export class InboxPageComponent {
     read: (page) => this.inboxService.readPage(page),
     isSameList: () => true,
   });
-  /** Null until the first messages have been read. */
+  /** Null until the first messages have loaded. */
   protected readonly messages = toSignal(this.inboxService.getMessagesCached());
-  /** Numbers of the inbox page on the screen and of those beside it, not of a page that is still being read. */
+  /**
+   * Numbers of the inbox page on the screen and of its neighbours. They don't change before the next page has loaded.
+   */
   protected readonly pager = computed(() => {
     this.messages();
     const { shownPage, maxPage, nextPage, previousPage } = this.paginator;

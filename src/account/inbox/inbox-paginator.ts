@@ -34,6 +34,6 @@ export class InboxPaginator {
   }
 }
 
-/** The inbox service's links to the pages before and after end in the page's number. */
+/** The inbox service's links to the previous and the next page end in the page number. */
 const pageOf = (link: string | null): number | undefined =>
   link ? Number(link.slice(link.lastIndexOf('=') + 1)) : undefined;

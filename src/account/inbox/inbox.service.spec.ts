@@ -18,7 +18,7 @@ describe('InboxService', () => {
     backend = TestBed.inject(HttpTestingController);
   });
 
-  it('reads a page of messages and the numbers of the pages beside it', async () => {
+  it('loads a page of messages and the numbers of the previous and the next page', async () => {
     const page = firstValueFrom(inbox.getInboxMessages(2));
     const links = { next: '/inbox/me/?full=1&page=3', previous: '/inbox/me/?full=1&page=1' };
     backend.expectOne(`${INBOX}?full=1&page=2`).flush({ count: 25, paginate_by: 10, ...links, results: [] });
@@ -32,7 +32,7 @@ describe('InboxService', () => {
   it.each([
     [undefined, undefined],
     ['a/b/', `${environment.gatewaysUrl.userApi}a/b/`],
-  ])('completes the address %s of a message', async (url, expected) => {
+  ])("adds the server's address to a message's link: %s", async (url, expected) => {
     const message = firstValueFrom(inbox.getMessage(7));
     backend.expectOne(`${INBOX}7/`).flush({ id: 7, url });
     expect((await message).url).toBe(expected);

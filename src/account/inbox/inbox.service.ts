@@ -20,7 +20,7 @@ export class InboxService {
   private readonly session = inject(PlayerSession);
 
   readonly inboxPaginator = new InboxPaginator();
-  /** The messages that the inbox shows; null until the first ones have been read. */
+  /** The messages that the inbox shows; null until the first ones have loaded. */
   private readonly cached = new BehaviorSubject<readonly InboxMessage[] | null>(null);
   private readonly reloads = new Subject<void>();
 
@@ -38,7 +38,9 @@ export class InboxService {
       .pipe(this.session.forThisPlayer());
   }
 
-  /** Reads a page of messages for the inbox to show; the last page there is when the list has become shorter. */
+  /**
+   * Loads a page of messages for the inbox to show. If the list has become too short for that page, loads its last one.
+   */
   readPage(page: number): Observable<unknown> {
     return readExistingPage((one) => this.getInboxMessages(one).pipe(having('results', 'count')), page).pipe(
       tap(({ page: existing, answer }) => {

@@ -8,8 +8,8 @@ export const isWrongData = (result: LoginResult): result is Refused =>
   result.state === 'refused' && result.status === 406;
 
 /**
- * What the player reads after a failed login: the server's own words if login or password are wrong, else general ones,
- * as the failure isn't his doing.
+ * The message for a failed login: the server's own if login or password are wrong. Any other failure isn't the player's
+ * fault, and gets a general message.
  */
 export const loginFailure = (result: LoginResult): string =>
   (isWrongData(result) && serverMessage(result.refusal)) || TEMPORARY_PROBLEM;

@@ -63,8 +63,8 @@ export class LoginFieldsComponent {
   readonly passwordLabel = input('Hasło');
 
   /**
-   * The Enter key leads from the login field to the password field while that is empty: sending no password would use
-   * up one of three tries.
+   * While the password is still empty, Enter in the login field only moves on to the password field: submitting without
+   * a password would use up one of three tries.
    */
   protected goOn(event: Event, password: HTMLInputElement): void {
     if (password.value) return;

@@ -6,7 +6,9 @@ import { AuthorizationService } from '../../session/authorization.service';
 /** A page that opens much later than the login would take the player by surprise. */
 const LONGEST_WAIT = 10_000;
 
-/** Leads to the page that was asked for before the login, also when a second factor stands in between. */
+/**
+ * After a login, opens the page that the player had requested before it, even if a second factor was needed in between.
+ */
 @Service()
 export class LoginRedirectService {
   private readonly authorizationService = inject(AuthorizationService);
@@ -18,8 +20,8 @@ export class LoginRedirectService {
   }
 
   /**
-   * Opens the kept page after a login, once the user info has come: the page's guard asks for the kind of account,
-   * which nothing else tells.
+   * Opens the requested page after a login, once the user info has arrived: the page's guard needs the kind of account,
+   * which only the user info contains.
    */
   follow(): void {
     const address = this.address;

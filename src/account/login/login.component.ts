@@ -64,8 +64,8 @@ export class LoginButtonComponent implements AfterViewInit {
     if (isLoggedIn(result)) this.loginRedirect.follow();
     else if (result.state !== 'done') {
       this.modal().errorMessage.set(loginFailure(result));
-      // At a terminal the password is cleared: its owner may give up and go, and the next customer would only have to
-      // press the button.
+      // At a terminal the password is cleared: the player may give up and leave, and the next customer would only have
+      // to press the button.
       if (config.app === AppType.terminal) this.loginForm.controls.password.reset();
     }
   }

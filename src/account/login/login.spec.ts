@@ -116,11 +116,11 @@ describe('logging in', () => {
     ['ask_for_email_token', 1],
     ['register_personal', 1],
     ['found', 0],
-  ])('by password, answered "%s", has the session offer a PIN: %d times', async (step, asked) => {
+  ])('by password, answered with "%s", asks the session to offer a PIN: %d times', async (step, asked) => {
     session.answer = done(step);
     expect(header(await sendPassword())).toBe('Login');
     expect(session.setUpPinAfterLogin).toHaveBeenCalledTimes(asked);
-    // Without a PIN the device keeps nothing of the account.
+    // Without a PIN the device stores nothing of the account.
     expect(store()).toEqual({});
   });
 
@@ -152,7 +152,7 @@ describe('logging in', () => {
   it.each([
     { comes: 'gracz', shown: 'Ustaw pin' },
     { comes: 'zofia', shown: 'Login' },
-  ])('shows "$shown" when $comes comes in after a login of gracz that lacked its last step', async (next) => {
+  ])('shows "$shown" when $comes logs in after gracz has left his own login unfinished', async (next) => {
     session.answer = done('register_personal');
     (await sendPassword()).destroy();
     TestBed.inject(PlayerSession).named$.next(next.comes);
@@ -170,7 +170,7 @@ describe('logging in', () => {
     expect([isBusy(), dialog.alert()]).toEqual(['false', expect.stringContaining('przejściowe problemy')]);
   });
 
-  it('asks for no PIN where many people log in', async () => {
+  it('offers no PIN outside the phone app, where many people log in', async () => {
     TestBed.overrideProvider(MobileGuardService, { useValue: { isMobileApp: false } });
     await sendPassword();
     expect(close).toHaveBeenCalledExactlyOnceWith('own');
@@ -181,19 +181,19 @@ describe('logging in', () => {
     [refusal(406, { error_message: 'Konto zablokowane' }), 'Konto zablokowane'],
     [refusal(403, { detail: 'no' }), 'Wystąpiły przejściowe problemy, spróbuj zalogować się za kilka minut'],
     [unknown, 'Wystąpiły przejściowe problemy, spróbuj zalogować się za kilka minut'],
-  ])('that failed with %o says why', async (answer, text) => {
+  ])('shows why it has failed: %o', async (answer, text) => {
     session.answer = answer;
     const dialog = await sendPassword();
     expect(dialog.alert()).toBe(text);
     expect(store()).toEqual({});
   });
 
-  it('offers the choice of a PIN again when another page has swept that away', async () => {
+  it('offers a PIN again when another page has replaced the dialog', async () => {
     (await sendPasswordForPin()).destroy();
     expect(header(await show(LoginMobileComponent))).toBe('Ustaw pin');
   });
 
-  it('opens the page asked for once the PIN is set and the player is known', async () => {
+  it('opens the requested page once the PIN is set and the player is known', async () => {
     const dialog = await sendPasswordForPin();
     await dialog.pin('1234');
     expect(store()).toEqual({ login: 'gracz', password: 'Gracz+2027', pin: '1234' });
@@ -203,7 +203,7 @@ describe('logging in', () => {
     expect(changePage).toHaveBeenCalledExactlyOnceWith('/pl/ustawienia');
   });
 
-  it('opens the page asked for at once when something more important takes the place of the PIN', async () => {
+  it('opens the requested page at once when a more important dialog replaces the offer of a PIN', async () => {
     const dialog = await sendPassword();
     await identify();
     dialog.destroy();
@@ -211,7 +211,7 @@ describe('logging in', () => {
     expect(changePage).toHaveBeenCalledExactlyOnceWith('/pl/ustawienia');
   });
 
-  it('forgets the account at the third wrong PIN in a row, whatever was closed in between', async () => {
+  it('forgets the account at the third wrong PIN in a row, even if the dialog was closed in between', async () => {
     const storage = TestBed.inject(LocalStorageService);
     storage.initialize('login-mobile');
     storage.updateLocalStorage('login-mobile', { login: 'gracz', password: 'x', pin: '1234' });
@@ -248,7 +248,7 @@ describe('logging in', () => {
   it.each([
     { name: 'gracz ', kept: { login: 'gracz', password: 'Gracz+2027', pin: '1234' }, asked: 0 },
     { name: 'zofia', kept: {}, asked: 1 },
-  ])('keeps a PIN whose password is refused until "$name" has logged in with another one', async (one) => {
+  ])('keeps a PIN whose stored password was refused until "$name" has logged in by password', async (one) => {
     const account = { login: 'gracz', password: 'x', pin: '1234' };
     const storage = TestBed.inject(LocalStorageService);
     storage.initialize('login-mobile');
@@ -275,7 +275,7 @@ describe('logging in', () => {
   it.each([
     { app: AppType.terminal, keeps: false },
     { app: AppType.web, keeps: true },
-  ])('that failed keeps the password or token in its field, on "$app": $keeps', async ({ app, keeps }) => {
+  ])('keeps a refused password or token in its field, on "$app": $keeps', async ({ app, keeps }) => {
     const own = config.app;
     config.app = app;
     onTestFinished(() => void (config.app = own));
@@ -292,7 +292,7 @@ describe('logging in', () => {
     }
   });
 
-  it('asks again for a refused token, then leads on to the page asked for', async () => {
+  it('asks for the token again after a refusal, then opens the requested page', async () => {
     session.answer = done('ask_for_email_token');
     (await sendPassword()).destroy();
     const dialog = await show(TwoFactorAuthenticationComponent);

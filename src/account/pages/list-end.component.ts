@@ -4,8 +4,8 @@ import { PlayerListStateComponent } from './player-list-state.component';
 import type { PlayerPages } from './player-pages';
 
 /**
- * Stands below a list of the player's payments or bonuses: says whether the list is loading, empty or failed, and leads
- * to its other pages.
+ * The footer of a list of the player's payments or bonuses: says whether the list is loading, empty or failed, and
+ * links to its other pages.
  */
 @Component({
   selector: 'list-end',

@@ -9,8 +9,8 @@ import { LoadingStateComponent } from '../../ui/views/loading-state.component';
 export const FOR_PLAYERS = 'Zaloguj się, aby zobaczyć swoje płatności';
 
 /**
- * What a page that guests may open says after a failed read: a guest is asked to log in. A player reads the server's
- * words, also after a 403.
+ * The message after a failed read, for pages that guests may open, too. A guest is asked to log in. A player sees the
+ * server's own message, even after a 403.
  */
 export function explainToGuests(): (error: unknown) => string | undefined {
   const { isLoggedIn } = inject(AuthorizationService);

@@ -7,9 +7,9 @@ import { explainToGuests } from './player-list-state.component';
 import { pageIn, readExistingPage } from './player-pages';
 
 it.each([
-  { name: 'goes back to the last page that is left', count: 10, paginate_by: 10, asked: [3, 1] },
-  { name: 'asks once for a list without a page size', count: 0, paginate_by: undefined as never, asked: [3] },
-])('reading a page that is gone $name', async ({ count, paginate_by, asked }) => {
+  { name: 'loads the last page instead', count: 10, paginate_by: 10, asked: [3, 1] },
+  { name: "doesn't loop if the list has no page size", count: 0, paginate_by: undefined as never, asked: [3] },
+])('loading a page that no longer exists $name', async ({ count, paginate_by, asked }) => {
   const pages: number[] = [];
   const read = (page: number) => {
     pages.push(page);
@@ -20,7 +20,7 @@ it.each([
   expect(pages).toEqual(asked);
 });
 
-it('an address that names no page means the first one', () => {
+it('a URL without a valid page number means the first page', () => {
   expect(['3', '-4', '1.5', 'x', '0', null].map(pageIn)).toEqual([3, 1, 1, 1, 1, 1]);
 });
 

@@ -23,8 +23,8 @@ export interface PlayerPages<T> {
 }
 
 /**
- * A list of the player's payments or bonuses, page by page. The page chosen last wins; its rows replace the earlier
- * ones when they come. Gives the last page that there is when the list has become shorter.
+ * A paginated list of the player's payments or bonuses. The page chosen last wins; its rows replace the earlier ones
+ * when they arrive. If the list has become too short for that page, its last one is shown.
  */
 export function playerPages<T>(read: (page: number) => Observable<Paged<T>>): PlayerPages<T> {
   const { player } = inject(PlayerSession);
@@ -33,7 +33,7 @@ export function playerPages<T>(read: (page: number) => Observable<Paged<T>>): Pl
   const pages = reading({
     params: () => ({ index: wanted(), player: player() }),
     read: ({ index }) => readExistingPage(read, index + 1),
-    // When the app starts, the player isn't known yet: the list that was read before his name came is already his.
+    // When the app starts, the list may load before the player's name is known: it is his list already.
     isSameList: (params, before) => before.player === undefined || params.player === before.player,
     explain: explainToGuests(),
   });
@@ -55,7 +55,7 @@ export function playerPages<T>(read: (page: number) => Observable<Paged<T>>): Pl
   };
 }
 
-/** Reads a page of a list, or the last page there is when the list has become shorter. */
+/** Loads a page of a list. If the list has become too short for that page, loads its last one. */
 export const readExistingPage = <T>(
   read: (page: number) => Observable<Paged<T>>,
   page: number,
@@ -76,5 +76,5 @@ export const readAllPages = <T>(read: (page: number) => Observable<Paged<T>>): O
   );
 };
 
-/** Reads a page's number out of an address, where anything may stand; 1 if it is none. */
+/** Parses a page number from the URL, which may contain anything. Returns 1 for an invalid one. */
 export const pageIn = (text: string | null): number => (/^[1-9]\d{0,5}$/.test(text ?? '') ? Number(text) : 1);

@@ -3,7 +3,7 @@ import type { PaymentMethod } from '../../records/payments.model';
 import { TapOnceDirective } from '../../ui/views/tap-once.directive';
 import { PaymentLogoComponent, logoFile } from './payment-logo.component';
 
-/** The row of one way to pay: what it looks like, what it takes and the button that opens its form. */
+/** The row of one payment method: its logo, its limits and the button that opens its form. */
 @Component({
   selector: 'payment-method',
   imports: [PaymentLogoComponent, TapOnceDirective],

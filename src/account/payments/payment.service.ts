@@ -70,9 +70,7 @@ export class PaymentService {
     this.readDocuments();
   }
 
-  /**
-   * Reads the operator's texts on payment methods and his list of deposit bonuses, as far as they are still missing.
-   */
+  /** Loads the operator's texts on payment methods and the list of deposit bonuses, unless they are here already. */
   readDocuments(): void {
     const { paymentsDescriptions, paymentBonuses } = this;
     // A failed read needs nothing more here: the content service's client has logged it.
@@ -97,7 +95,7 @@ export class PaymentService {
     return this.pay(`${paymentApi}api/payment/${id}${PRODUCT}`, body);
   }
 
-  /** A deposit by the cash provider's pay code; nothing on devices that take no such codes. */
+  /** A deposit by the cash provider's pay code; undefined on devices that don't take such codes. */
   postCashvioDepositMethod(payCode?: string): Command<PaymentSubmitResponse> | undefined {
     const { methodId, cashvioDepositMethodBody } = this.getCashvioDepositMethodParams(payCode) ?? {};
     return methodId && cashvioDepositMethodBody

@@ -2,7 +2,7 @@ import { Component, DestroyRef, inject } from '@angular/core';
 import { RouterLink, RouterLinkActive } from '@angular/router';
 import { MobileMenuBottomService } from '../../core/page/mobile-menu-bottom.service';
 
-/** The menu that leads between paying in and being paid out. */
+/** The menu that switches between deposits and withdrawals. */
 @Component({
   selector: 'payments-menu',
   imports: [RouterLink, RouterLinkActive],

@@ -97,11 +97,11 @@ beforeEach(() => {
 
 describe('a registration whose answer was lost', () => {
   it.each([
-    { name: 'is done if it waits at the server', before: nothing, after: waiting(zofia), ends: 'done' },
-    { name: 'is in doubt if none waits', before: nothing, after: nothing, ends: 'unknown' },
-    { name: "isn't taken for a stranger's", before: waiting(adam), after: waiting(adam), ends: 'unknown' },
+    { name: 'is done if the server now has it', before: nothing, after: waiting(zofia), ends: 'done' },
+    { name: 'is unknown if the server has none', before: nothing, after: nothing, ends: 'unknown' },
+    { name: "is unknown if a stranger's is still there", before: waiting(adam), after: waiting(adam), ends: 'unknown' },
     { name: "is done if it has replaced a stranger's", before: waiting(adam), after: waiting(zofia), ends: 'done' },
-    { name: 'is in doubt if one like it waited', before: waiting(zofia), after: waiting(zofia), ends: 'unknown' },
+    { name: 'is unknown if the server had it before', before: waiting(zofia), after: waiting(zofia), ends: 'unknown' },
   ])('$name', async ({ before, after, ends }) => {
     withoutKeys();
     const { server, open } = setUp(before);
@@ -109,7 +109,7 @@ describe('a registration whose answer was lost', () => {
     expect((await open().registration.sendLastTab(hers(), vi.fn()))?.state).toBe(ends);
   });
 
-  it("isn't taken for another dialog's first step, which it has waited for", async () => {
+  it("isn't confused with the first step that another dialog has sent just before", async () => {
     withoutKeys();
     const { server, open } = setUp();
     const his = new Subject<object>();
@@ -124,7 +124,7 @@ describe('a registration whose answer was lost', () => {
   });
 });
 
-it('a form of the registration goes out once for two presses', async () => {
+it('a registration form is sent only once if its button is pressed twice', async () => {
   const { sender, registration } = setUp().open();
   const send = vi.fn(() => registration.checkTab(hers()));
   const form = formOf([{ name: 'login', label: '' }]);
@@ -135,8 +135,8 @@ it('a form of the registration goes out once for two presses', async () => {
   expect([form.disabled, sender.isSending()]).toEqual([false, false]);
 });
 
-describe('once another dialog has the registration', () => {
-  it('nothing is read or sent, though the event has not come yet', async () => {
+describe('once another dialog has taken over the registration', () => {
+  it('nothing is read or sent, even before the storage event arrives', async () => {
     const { server, messages, open, sent } = setUp(waiting(adam));
     const { registration } = open();
     open();
@@ -144,7 +144,7 @@ describe('once another dialog has the registration', () => {
     expect([server.reads, sent(), messages]).toEqual([0, [], [EXPIRED]]);
   });
 
-  it('a lost request is neither sent again nor told, and the next one goes out when it has been given up', async () => {
+  it('a lost request is neither retried nor reported, and the next one is sent after it has timed out', async () => {
     const { server, messages, open, sent } = setUp();
     server.answer.mockReturnValueOnce(NEVER);
     const his = open();
@@ -157,7 +157,7 @@ describe('once another dialog has the registration', () => {
   });
 });
 
-it("a registration waits for a closed tab's request until its time is up", async () => {
+it('a registration waits until the request of a closed tab has timed out', async () => {
   const { open, sent } = setUp();
   sharedRegistration.noteRequest();
   vi.clearAllTimers();
@@ -169,7 +169,7 @@ it("a registration waits for a closed tab's request until its time is up", async
 });
 
 it.each([
-  { name: 'not if no other can arrive late', before: () => undefined, steps: ['zofia', 'person'] },
+  { name: 'not if no other first step can arrive late', before: () => undefined, steps: ['zofia', 'person'] },
   {
     name: "after another dialog's lost first step",
     before: () => sharedRegistration.noteRequest('adam')('lost'),
@@ -183,7 +183,7 @@ it.each([
       }),
     steps: ['zofia', 'zofia', 'person'],
   },
-])('whether the first step is sent once more before the second: $name', async ({ before, steps }) => {
+])('whether the first step is sent again before the second one: $name', async ({ before, steps }) => {
   const { server, open, sent } = setUp();
   before();
   onTestFinished(() => void vi.restoreAllMocks());
@@ -199,7 +199,7 @@ it.each([
   { name: "Adam's, taken before she logged in", login: 'adam', end: 'taken', after: 1_000, goesOn: true },
   { name: "Adam's, taken while she logged in", login: 'adam', end: 'taken', after: -1_000, goesOn: false },
   { name: "Adam's, which may still arrive", login: 'adam', end: 'lost', after: 1_000, goesOn: false },
-] as const)('Zofia logs in after a first step: $name', ({ login, end, after, goesOn }) => {
+] as const)('whether Zofia may go on after a login, if a first step was $name', ({ login, end, after, goesOn }) => {
   const { logins, open } = setUp();
   sharedRegistration.noteRequest(login)(end);
   logins.lastAttempt.sentAt = Date.now() + after;
@@ -210,7 +210,7 @@ describe("a new player's code", () => {
   it.each([
     { name: 'name', user: { ...zofia, firstName: 'Adam' } },
     { name: 'number', user: { ...zofia, telephone: adam.telephone } },
-  ])("is neither asked for nor checked under a stranger's $name", async ({ user }) => {
+  ])("is neither requested nor checked if the server's registration has a stranger's $name", async ({ user }) => {
     const { server, logins, messages, open, sent } = setUp(waiting(zofia));
     const asking = open().registration;
     server.options = waiting(user);
@@ -222,7 +222,7 @@ describe("a new player's code", () => {
     expect([sent(), logins.logInByRegistrationCode.mock.calls, messages]).toEqual([[], [], [EXPIRED, EXPIRED]]);
   });
 
-  it('goes to the corrected number, though the correction arrived late and its answer was lost', async () => {
+  it('goes to the corrected number, even if the correction arrived late and its answer was lost', async () => {
     withoutKeys();
     const { server, open, sent } = setUp(waiting(zofia));
     const { registration } = open();
@@ -234,8 +234,8 @@ describe("a new player's code", () => {
   });
 
   it.each([
-    { name: 'belongs to the corrected number, though the service names that only after the right code', isSent: true },
-    { name: 'still belongs to the first number if the other one gets none', isSent: false },
+    { name: 'goes to the corrected number, which the service only reports after the right code', isSent: true },
+    { name: 'still goes to the first number if the other one got none', isSent: false },
   ])('$name', async ({ isSent }) => {
     const telephone = isSent ? '48600700801' : zofia.telephone;
     const { server, logins, messages, open, sent } = setUp(waiting(zofia));
@@ -251,7 +251,7 @@ describe("a new player's code", () => {
   it.each([
     { failures: 2, sends: 1 },
     { failures: 3, sends: 0 },
-  ])('is sent though the service can be read only after $failures tries: $sends', async ({ failures, sends }) => {
+  ])('is sent $sends times if $failures reads of the registration fail first', async ({ failures, sends }) => {
     const { server, open, sent } = setUp(waiting(zofia));
     const { registration } = open();
     server.failures = failures;
@@ -262,9 +262,9 @@ describe("a new player's code", () => {
 
   const refused = (refusal: object) => () => throwError(() => new HttpErrorResponse({ status: 400, error: refusal }));
   it.each([
-    { name: 'the number', refusal: { errors: { telephone: ['Zły numer.'] } }, says: ['Zły numer.'], isSent: false },
-    { name: 'a second one so soon', refusal: { error_message: 'Poczekaj minutę.' }, says: [], isSent: true },
-  ])('that the dialog asks for by itself is refused: $name', async ({ refusal, says, isSent }) => {
+    { name: 'wrong number', refusal: { errors: { telephone: ['Zły numer.'] } }, says: ['Zły numer.'], isSent: false },
+    { name: 'too soon', refusal: { error_message: 'Poczekaj minutę.' }, says: [], isSent: true },
+  ])('that the dialog requests by itself is refused: $name', async ({ refusal, says, isSent }) => {
     const { server, open } = setUp(waiting(zofia));
     server.answer.mockImplementation(refused(refusal));
     const { fixture } = open();
@@ -290,9 +290,9 @@ describe("a new player's code", () => {
 
   const expired = { state: 'refused', status: 400, refusal: { error: EXPIRED } } as const;
   it.each([
-    { name: 'lost, and nothing waits', outcome: { state: 'unknown' }, after: nothing, words: [MAY_BE_OPEN] },
-    { name: 'refused, and nothing waits', outcome: expired, after: nothing, words: [MAY_BE_OPEN] },
-    { name: 'lost, and it still waits', outcome: { state: 'unknown' }, after: waiting(zofia), words: [] },
+    { name: 'answer lost, registration gone', outcome: { state: 'unknown' }, after: nothing, words: [MAY_BE_OPEN] },
+    { name: 'code refused, registration gone', outcome: expired, after: nothing, words: [MAY_BE_OPEN] },
+    { name: 'not if the registration is unchanged', outcome: { state: 'unknown' }, after: waiting(zofia), words: [] },
   ] as const)('may have opened the account: $name', async ({ outcome, after, words }) => {
     const { server, logins, messages, open } = setUp(waiting(zofia));
     logins.logInByRegistrationCode.mockImplementation(async () => ((server.options = after), outcome));
@@ -303,7 +303,7 @@ describe("a new player's code", () => {
   it.each([
     { place: 'a shop', isShop: true, left: '' },
     { place: 'a home', isShop: false, left: '123456' },
-  ])('that may still be right stays in its field, but not in a shop: $place', async ({ isShop, left }) => {
+  ])('whose check got no answer stays in its field, but not in a shop: $place', async ({ isShop, left }) => {
     const { server, logins, open } = setUp(waiting(zofia));
     server.isShop = isShop;
     logins.logInByRegistrationCode.mockResolvedValue({ state: 'unknown' });
@@ -319,7 +319,7 @@ describe("a new player's code", () => {
     expect(field.value).toBe(left);
   });
 
-  it('can be asked for again after half a minute, and goes to no other number after five', async () => {
+  it('can be requested again after half a minute, but after five more minutes only for the same number', async () => {
     const { fixture } = setUp(waiting(zofia)).open();
     await fixture.whenStable();
     await (fixture.debugElement.children[0]!.componentInstance as RegistrationSmsVerificationComponent).openModal();
@@ -336,7 +336,7 @@ describe("a new player's code", () => {
     { sign: 'pointerdown', isShop: false, limit: 5 * 60_000 },
     { sign: 'keydown', isShop: true, limit: 2 * 60_000 },
     { sign: 'input', isShop: true, limit: 2 * 60_000 },
-  ])('can go to another number until $limit ms after the last $sign', async ({ sign, isShop, limit }) => {
+  ])('can be sent to another number until $limit ms after the last "$sign" event', async ({ sign, isShop, limit }) => {
     const { server, open } = setUp(waiting(zofia));
     server.isShop = isShop;
     const { fixture } = open();

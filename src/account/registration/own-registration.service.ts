@@ -27,14 +27,14 @@ let dialogsOpened = 0;
 
 type Options = Partial<RegistrationOptions>;
 type Failure = Exclude<Result<never>, { state: 'done' }>;
-/** How a registration's request has ended; nothing where its dialog has been closed, or has lost the registration. */
+/** Outcome of a registration request; undefined if its dialog has been closed or no longer owns the registration. */
 export type RegistrationResult<Answer> = Result<Answer> | undefined;
 
-/** A request that changes the registration which waits at the server. */
+/** A request that changes the unfinished registration on the server. */
 interface Change<Answer> {
   command: Command<Answer>;
   read: () => Observable<Options>;
-  /** How the registration looks at the server once this request has been taken. */
+  /** How the registration looks on the server once this request has been taken. */
   leaves: Trace;
   /** Works out the server's lost answer from what the server now says about the registration. */
   answerOf: (options: Options) => Answer;
@@ -45,11 +45,11 @@ interface Change<Answer> {
 }
 
 /**
- * The server keeps one registration for a browser, whichever tab asks, and puts whatever arrives last in its place. So
- * every read and request of a registration passes here. Each dialog has its own instance of this service. A dialog owns
- * the registration once it changes, drops or goes on with what waits at the server. When another dialog does so, the
- * first one closes, and nothing more is read or sent for it. Requests go one at a time. A further step is sent only if
- * the server still holds what this dialog has left there.
+ * The server keeps one unfinished registration per browser, whichever tab asks, and whatever arrives last replaces it.
+ * So every read and request of a registration passes through this service, and each dialog has its own instance. A
+ * dialog owns the registration once it changes, drops or continues what the server has. When another dialog does so,
+ * the first one closes, and nothing more is read or sent for it. Requests go one at a time. A further step is sent only
+ * if the server still has what this dialog has left there.
  */
 @Service({ autoProvided: false })
 export class OwnRegistration {
@@ -64,7 +64,9 @@ export class OwnRegistration {
   private readonly commands = commands();
 
   private readonly ends = new Subject<void>();
-  /** Emits when another dialog has taken the registration, or the registration is gone: this dialog closes. */
+  /**
+   * Emits when another dialog has taken over the registration, or the registration is gone: this dialog then closes.
+   */
   readonly ended$ = this.ends.asObservable();
   private readonly number = signal<string | undefined>(undefined);
   /** The telephone number to which the codes are sent. */
@@ -73,13 +75,16 @@ export class OwnRegistration {
   /** Id of the dialog that owns the server's registration: an earlier dialog's, until this one takes over. */
   private ownerId = sharedRegistration.owner();
   /**
-   * Whether this dialog has sent or taken over anything. Before that it has nothing at the server, and nothing to lose
+   * Whether this dialog has sent or taken over anything. Before that it has nothing on the server, and nothing to lose
    * to another dialog.
    */
   private hasBegun = false;
   private readonly place = ++dialogsOpened;
   private isOver = false;
-  /** What this dialog may have left at the server: several registrations where answers were lost. */
+  /**
+   * How the server's registration may look after this dialog's requests. If answers were lost, there are several
+   * possibilities.
+   */
   private traces: Trace[] = [];
   /**
    * The registration as it was before its telephone number was corrected: the service may name the old number until the
@@ -87,7 +92,7 @@ export class OwnRegistration {
    */
   private beforeCode?: Trace;
   private mayBeOpen = false;
-  /** The first step that this dialog has sent. It is sent again if a stranger's may have taken its place. */
+  /** The first step that this dialog has sent. It is sent again if a stranger's first step may have replaced it. */
   private firstStep?: { record: FirstStep; wasInDanger: boolean };
   /**
    * The login after which the player went on with his registration here; undefined once this dialog has sent a first
@@ -125,7 +130,7 @@ export class OwnRegistration {
   }
 
   /**
-   * Goes on with a registration that was found at the server. Returns false if another dialog has taken over since: the
+   * Continues a registration that was found on the server. Returns false if another dialog has taken over since: the
    * server may no longer have that registration.
    */
   goOn(found: Options): boolean {
@@ -135,8 +140,8 @@ export class OwnRegistration {
   }
 
   /**
-   * Goes on with a registration that a login has brought back. False where somebody else's first step may have arrived
-   * late and taken its place.
+   * Continues a registration that a login has brought back. Returns false if somebody else's first step may have
+   * arrived late and replaced it.
    */
   goOnAfterLogin(found: Options): boolean {
     this.resumedBy = this.loginService.lastAttempt;
@@ -145,7 +150,8 @@ export class OwnRegistration {
   }
 
   /**
-   * The registration is done. Nothing is left to read or send, so the dialog's last words stay, whatever other tabs do.
+   * The registration is done. Nothing is left to read or send, so the dialog's final message stays open, whatever other
+   * tabs do.
    */
   finish(): void {
     this.isOver = true;
@@ -200,8 +206,8 @@ export class OwnRegistration {
   }
 
   /**
-   * Sends an SMS code to the player's telephone, or to `other`, which then becomes his number. Gives whether a code was
-   * sent.
+   * Sends an SMS code to the player's telephone, or to `other`, which then becomes his number. Returns whether a code
+   * was sent.
    */
   sendCode(other?: string): Promise<RegistrationResult<boolean>> {
     return this.inTurn(async () => {
@@ -275,9 +281,9 @@ export class OwnRegistration {
   }
 
   /**
-   * Makes sure that the first step at the server is the player's own. A stranger's looks just the same, and the second
+   * Makes sure that the first step on the server is the player's own. A stranger's looks just the same, and the second
    * step would complete it: the account would have the player's name, and a password that somebody else knows. So the
-   * player's first step is sent again where a stranger's may have arrived late.
+   * player's first step is sent again if a stranger's may have arrived late.
    */
   private async renewFirstStep(before: RegistrationResult<Options>): Promise<RegistrationResult<Options>> {
     if (before?.state !== 'done') return before;
@@ -290,7 +296,7 @@ export class OwnRegistration {
     return result && notSent();
   }
 
-  /** Does the work after this dialog's earlier requests, and after those that another dialog has under way. */
+  /** Does the work once this dialog's earlier requests have ended, and those that other dialogs have under way. */
   private inTurn<Answer>(work: () => Promise<RegistrationResult<Answer>>): Promise<RegistrationResult<Answer>> {
     if (!this.hasBegun) this.begin();
     const turn = this.lastTurn.then(async () => {
@@ -303,8 +309,8 @@ export class OwnRegistration {
   }
 
   /**
-   * Sends a registration, which takes the place of the one that the server keeps for this browser. The kept one is read
-   * first: if the answer is lost, only a change tells that the request was taken.
+   * Sends a registration, which replaces the one that the server keeps for this browser. The old one is read first: if
+   * the answer is lost, only a difference between the two shows that the request was taken.
    */
   private async replace<Answer>(change: Change<Answer>): Promise<RegistrationResult<Answer>> {
     const before = await this.read(change.read);
@@ -317,7 +323,7 @@ export class OwnRegistration {
     const noteEnd = sharedRegistration.noteRequest(login);
     const result = await this.commands.send(this.whileOwn(command), {
       lookUp: async () => {
-        // What waits at the server may be somebody else's.
+        // The registration on the server may be somebody else's by now.
         if (!this.isOwner()) return false;
         const now = await firstValueFrom(read());
         return isTraceOf(leaves, now) && !isSame(now, before) && answerOf(now);
@@ -332,7 +338,7 @@ export class OwnRegistration {
         // The player may get an e-mail whose link opens the account without this dialog.
         this.mayBeOpen ||= result.state === 'unknown' && leaves.steps.includes(RegistrationStatus.openMail);
       },
-      // A failure is told only as long as no other dialog has opened: the next person has no business with it.
+      // A failure is shown only as long as no other dialog has opened: it is none of the next person's business.
       notice: (result) =>
         result.state !== 'done' && this.isOwner() && this.place === dialogsOpened ? result.message : undefined,
     });
@@ -340,8 +346,8 @@ export class OwnRegistration {
   }
 
   /**
-   * Keeps a request from being tried again once another dialog has the registration. A try that is under way runs to
-   * its end, so that the next registration knows when it may begin.
+   * Stops retrying a request once another dialog has taken over the registration. A try that is under way runs to its
+   * end, so that the next registration knows when it may begin.
    */
   private whileOwn<Answer>({ request, rules }: Command<Answer>): Command<Answer> {
     const lost = throwError(() => new Error('The registration is another dialog’s'));
@@ -397,7 +403,10 @@ interface FirstStep {
   login: string;
 }
 
-/** For the form that completes a registration: what it leaves at the server, and how its lost answer is found out. */
+/**
+ * For the form that completes a registration: how the registration then looks on the server, and how a lost answer is
+ * worked out from that.
+ */
 const lastForm = (body: FormData): Pick<Change<Registered>, 'leaves' | 'answerOf'> => ({
   leaves: traceOfForm(body),
   answerOf: ({ status, user }) => ({

@@ -10,8 +10,8 @@ import { RegistrationSmsVerificationComponent, fullName } from './registration-s
 import { WaitingRegistrationComponent } from './waiting-registration.component';
 
 /**
- * What stands around a registration's own form: the question about one that was left unfinished, the code that confirms
- * a telephone, and the words where something fails.
+ * The dialogs around a registration's own form: one asks whether to finish an earlier registration, one asks for the
+ * code that confirms the telephone, and one shows errors.
  */
 @Component({
   selector: 'registration-confirmation',
@@ -45,7 +45,7 @@ export class RegistrationConfirmationComponent {
   /** Whether the telephone is confirmed and the account open; otherwise a link in an e-mail opens it. */
   readonly smsVerificationEnabled = signal(false);
   readonly username = signal('');
-  /** Nobody knows whether the request was taken: its message isn't headed as a failure. */
+  /** Nobody knows whether the request was taken, so the message's heading doesn't speak of an error. */
   protected readonly isUnknown = signal(false);
   readonly isAsking = () => this.waiting().isVisible();
 
@@ -64,7 +64,7 @@ export class RegistrationConfirmationComponent {
     this.errorModal().open(message);
   }
 
-  /** Goes on with a registration that was found waiting, at this step. */
+  /** Continues an unfinished registration at this step. */
   protected onContinued(status: RegistrationStatus): void {
     if (status === RegistrationStatus.smsVerification) void this.smsVerification().openModal(true);
     else this.complete('');

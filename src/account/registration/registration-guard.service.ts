@@ -10,8 +10,8 @@ import { isSelfService } from '../../session/cashier-station';
 import { NavigationService } from '../../session/navigation/navigation.service';
 
 /**
- * Whether the app has opened this registration after a login, to be finished on whatever device. `hasLoggedIn` in the
- * address isn't enough: only the app can know that the player has just given his password.
+ * Whether the app has opened this registration after a login, to be finished on any device. `hasLoggedIn` in the URL
+ * isn't enough: only the app can know that the player has just given his password.
  */
 export const goesOnAfterLogin = ({ params }: ActivatedRouteSnapshot, dialogs: DialogOutletService): boolean =>
   !!params['hasLoggedIn'] && dialogs.hasOpened('register-two-steps');

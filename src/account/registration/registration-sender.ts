@@ -30,8 +30,8 @@ export class RegistrationSender {
   }
 
   /**
-   * Leads to the first field that the server's refusal names. `rest` is the part of the server's message that no field
-   * shows.
+   * Shows a refusal's messages on their fields and moves to the first of them. `rest` is the part of the server's
+   * message that no field shows.
    */
   explain(form: FormGroup, result: Exclude<Result<unknown>, { state: 'done' }>): { isShown: boolean; rest?: string } {
     const refusal = result.state === 'refused' ? result.refusal : undefined;

@@ -17,11 +17,11 @@ import { endOf } from './waiting-registration.component';
 
 const REQUIRED = 'To pole jest wymagane.';
 const ENTER_CODE = 'Wprowadź swój kod';
-/** When no SMS has come after so many milliseconds, the player may ask for another one. */
+/** Milliseconds after which the player may request another code, in case no SMS has come. */
 const RESEND_AFTER = 30_000;
 /**
- * Whoever has neither tapped nor typed for so many milliseconds has left the dialog to somebody else. In shops it takes
- * less: the next customer waits.
+ * Milliseconds without a tap or a key after which the player seems to have left, and somebody else may be here. In
+ * shops it takes less: the next customer is waiting.
  */
 const LEFT_AFTER = 5 * 60_000;
 const LEFT_IN_SHOPS_AFTER = 2 * 60_000;
@@ -40,8 +40,8 @@ type Name = NonNullable<CamelCased<SmsCheckAnswer>['user']>;
   imports: [ReactiveFormsModule, ModalComponent, FormFieldsComponent, FormAlertComponent],
   templateUrl: './registration-sms-verification.component.html',
   styleUrl: './registration-dialog.css',
-  // Each of these shows that the player is still here. `input` is for terminals: their own keyboard lies outside this
-  // dialog and presses no keys.
+  // Each of these shows that the player is still here. `input` is for terminals: their on-screen keyboard is outside
+  // this dialog and fires no key events.
   host: { '(pointerdown)': 'keepPhone()', '(keydown)': 'keepPhone()', '(input)': 'keepPhone()' },
 })
 export class RegistrationSmsVerificationComponent {
@@ -55,7 +55,7 @@ export class RegistrationSmsVerificationComponent {
   readonly changePhoneNumberViaRegistrationForm = input(false);
   /** The telephone is confirmed. Emits the player's name. */
   readonly verificationCompleted = output<string>();
-  /** The telephone couldn't be confirmed. Emits the server's words, if it had any. */
+  /** The telephone couldn't be confirmed. Emits the server's message, if it sent one. */
   readonly verificationError = output<string>();
   readonly changePhoneNumber = output<void>();
 
@@ -126,7 +126,7 @@ export class RegistrationSmsVerificationComponent {
       return this.complete(named ? { firstName: named.first_name, lastName: named.last_name } : this.name);
     }
     this.smsVerificationForm.markAllAsDirty();
-    // On a shop's device the code is cleared: the next customer would only have to press the button, and be in this
+    // On a shop's device the code is cleared: the next customer would only have to press the button to get into this
     // player's account.
     if (this.isShopDevice()) this.smsVerificationForm.reset();
     if (result.state === 'done') return this.verificationError.emit('');
@@ -178,8 +178,8 @@ export class RegistrationSmsVerificationComponent {
   }
 
   /**
-   * Sends a code and gives whether that worked. A failure is told here: on the form that the number was typed into, if
-   * there is one.
+   * Sends a code and returns whether that worked. A failure is shown here: on the form that the number was typed into,
+   * if there is one.
    */
   private async sendCode({ phone, form, isByItself }: Sending = {}): Promise<boolean | undefined> {
     this.stopWaiting();
@@ -190,15 +190,15 @@ export class RegistrationSmsVerificationComponent {
     this.isSendingCode.set(false);
     open?.();
     if (this.destroyRef.destroyed) return undefined;
-    // The wait for another code begins now: the service counts from the last code, too.
+    // The wait for another code restarts now: the service, too, counts from the last code.
     this.resendTimer = setTimeout(() => this.offerAnotherCode(), RESEND_AFTER);
     if (!result) return undefined;
     const refusal = result.state === 'refused' ? result.refusal : undefined;
     const isNumberRefused = !!(refusal as UserApiError | undefined)?.errors?.['telephone'];
     if (!form || result.state === 'done') this.isNumberRefused.set(isNumberRefused);
     if (result.state === 'done') return result.answer;
-    // A dialog that opens again asks for a code while the last one is on its way. The service refuses that, and nobody
-    // need know.
+    // A dialog that opens again requests a code while the last one may still be on its way. The service refuses that,
+    // and the player needn't know.
     if (isByItself && result.state === 'refused' && result.status && !isNumberRefused) return undefined;
     if (form) showServerMessages(form, refusal);
     if (!form?.controls['telephone']!.hasError('serverSide'))
@@ -217,8 +217,8 @@ export class RegistrationSmsVerificationComponent {
   }
 
   /**
-   * Hides the number once the player seems to have left: the next person could have the code sent to himself, and be in
-   * this player's account.
+   * Hides the number once the player seems to have left: the next person could have the code sent to himself, and get
+   * into this player's account.
    */
   private hidePhone(): void {
     if (this.phoneNumberChangeModal().visible()) this.onBackToSmsVerification();
@@ -227,7 +227,7 @@ export class RegistrationSmsVerificationComponent {
 
   private offerAnotherCode(): void {
     if (this.resendCodeEnabled()) return;
-    // The new button takes half the place of the button beside it, at which a tap may still be aimed.
+    // The new button takes up half the space of the button beside it, which the player may be about to tap.
     this.tapShield.guard();
     this.resendCodeEnabled.set(true);
   }
@@ -253,5 +253,5 @@ function isIncomplete(form: FormGroup) {
   return follow(signal(form), () => form.invalid && form.dirty);
 }
 
-/** The server ends its words with a link to its own help page. */
+/** The server ends its message with a link to its own help page. */
 const beforeLink = ([text]: string[]): string | undefined => text?.split('<a')[0]?.trim();

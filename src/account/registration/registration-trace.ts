@@ -1,7 +1,7 @@
 import { RegistrationStatus } from '../../records/account.enums';
 import type { RegistrationOptions } from '../../records/registration.model';
 
-/** Data by which a dialog recognises its registration at the server. */
+/** Data by which a dialog recognises its registration on the server. */
 export interface Trace {
   /** The registration waits for one of these steps. */
   steps: readonly (RegistrationStatus | undefined)[];
@@ -25,8 +25,8 @@ export const traceOfForm = (body: FormData): Trace => ({
 });
 
 /**
- * Whether the registration at the server can be the one of this trace. A name or number that the server leaves out
- * isn't compared.
+ * Whether the registration on the server matches this trace. A name or number that the server leaves out isn't
+ * compared.
  */
 export function isTraceOf(trace: Trace, { status, user = {} }: Partial<RegistrationOptions>): boolean {
   const isSameName = (name: 'firstName' | 'lastName') => !user[name] || bare(user[name]) === bare(trace[name]);

@@ -18,7 +18,7 @@ it.each([
   { field: 'postal_code', texts: ['90', '900'], gives: '90-0' },
   { field: 'postal_code', texts: [' 90001'], gives: '90-001' },
   { field: 'postal_code', texts: ['90-001'], gives: '90-001' },
-])('$texts typed one after the other into $field leaves "$gives"', ({ field, texts, gives }) => {
+])('typing $texts one after the other into $field leaves "$gives"', ({ field, texts, gives }) => {
   const control = formOf(fields).controls[field]!;
   for (const text of texts) control.setValue(text);
   expect(control.value).toBe(gives);

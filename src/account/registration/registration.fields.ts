@@ -7,14 +7,14 @@ const LIMIT = /^(wager|game_session_time)_/;
 const words = { autocapitalize: 'words' } as const;
 
 /**
- * Tidies a pasted telephone number, which may hold brackets, dots and invisible characters. If it brings its own
- * calling code, the one that stood in the field before goes.
+ * Tidies a pasted telephone number, which may contain brackets, dots and invisible characters. If it has its own
+ * calling code, the one that was in the field before is removed.
  */
 const tidyTelephone = (text: string): string =>
   text.replace(/[^\d+-]+/g, ' ').replace(/^ ?\+\d{1,3}(\s*(?=\+)|\s+(?=00))/, '');
 const tidyIban = (text: string): string => text.replace(/^\s*[a-z]{2}\s*(?=[a-z]{2}\s*\d)/i, '');
 
-/** How a registration's texts are typed, and filled in by the phone, whichever form asks for them. */
+/** Settings of a registration's text fields, such as keyboard and autofill, whichever form they are in. */
 const typing: Partial<Record<string, Partial<TextField>>> = {
   first_name: { autocomplete: 'given-name', ...words },
   last_name: { autocomplete: 'family-name', ...words },

@@ -17,7 +17,7 @@ import { userApiUrls } from '../../core/requests/user-api-urls';
 const REGISTER = `${environment.gatewaysUrl.userApi}user/register/`;
 const SMS = userApiUrls.smsVerification;
 
-/** Client of the user service's registration. Answers come in the app's spelling, refusals as the server sent them. */
+/** Client of the user service's registration. Answers come with camel-case names, refusals as the server sent them. */
 @Service()
 export class RegistrationService {
   private readonly http = inject(HttpUserManagerService);
@@ -40,7 +40,7 @@ export class RegistrationService {
     return this.renamed(this.http.postFormData<RegistrationAnswer>(`${REGISTER}singlestep/`, form));
   }
 
-  /** Sends a code to this telephone number, which from then on is the player's. Gives whether a code was sent. */
+  /** Sends a code to this telephone number, which from then on is the player's. Returns whether a code was sent. */
   smsVerificationSendCode(phone: string): Command<boolean> {
     return this.http
       .getAsCommand(SMS, { loadingBar: true, params: { phone } })

@@ -8,17 +8,18 @@ import { LONGEST_HELD, strayLogins } from '../../session/stray-logins';
 const OWNER = 'registration-owner';
 const REQUESTS = 'registration-requests';
 /**
- * An upload may outlast the limit of a command: its tab notes every so many milliseconds that it is still under way.
+ * An upload may take longer than the time limit of a command, so its tab notes at this interval, in milliseconds, that
+ * it is still under way.
  */
 const BEAT = 5_000;
 
 interface Sent {
   id: string;
-  /** When the request ended. While it is under way: the time at which it counts as given up if its tab has closed. */
+  /** When the request ended. While it is under way: when it counts as given up, in case its tab has closed. */
   until: number;
   /**
    * Hash of the login that this request registers; only for the first step of a two-step registration. That step
-   * doesn't name the person yet, so nothing at the server tells whose registration it is.
+   * doesn't name the person yet, so the server's data don't show whose registration it is.
    */
   login?: string;
   isTaken?: boolean;
@@ -27,11 +28,11 @@ interface Sent {
 /** "lost": no answer has come, and the request may still reach the server. */
 export type RequestEnd = 'taken' | 'refused' | 'lost';
 
-/** What the tabs of a browser tell each other of the one registration that the server keeps for them all. */
+/** What the tabs of a browser share about the one registration that the server keeps for them all. */
 export const sharedRegistration = {
   /**
    * Emits when another tab may have noted something about the registration, and when this tab comes to the front: after
-   * a sleep it hears late of such notes.
+   * a sleep, storage events arrive late.
    */
   changes: () => merge(fromEvent(window, 'storage'), fromEvent(document, 'visibilitychange')),
 
@@ -45,7 +46,10 @@ export const sharedRegistration = {
 
   isRequestUnderWay: (): boolean => requests().some(({ until }) => until > Date.now()),
 
-  /** Notes that a request goes out, and its login if it is the first of two steps. Gives what to call at its end. */
+  /**
+   * Notes that a request is being sent, and its login if it is the first of two steps. Returns a function to call when
+   * the request has ended.
+   */
   noteRequest(login?: string): (end: RequestEnd) => void {
     const sent: Sent = { id: uuid(), until: Date.now() + COMMAND_LIMIT, login: login && hashOf(login) };
     const note = (now?: Sent) => {

@@ -4,8 +4,8 @@ import { AppType } from '../../records/app.enums';
 import { AuthorizationService } from '../../session/authorization.service';
 
 /**
- * Whether this is a shop's device, a terminal or a cashier's: there the next customer may register without any login in
- * between.
+ * Whether this is a shop's device, either a terminal or a cashier's. There the next customer may register without a
+ * login in between.
  */
 export function shopDevice(): () => boolean {
   const session = inject(AuthorizationService);

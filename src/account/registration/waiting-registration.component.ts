@@ -7,8 +7,9 @@ import { OwnRegistration } from './own-registration.service';
 import { shopDevice } from './shop-device';
 
 /**
- * Asks about a registration that waits at the server and wasn't begun in this dialog. Somebody else may have left it on
- * the device, so nothing of him is shown, and it goes on only when the player asks for that.
+ * Asks whether to finish a registration that the server still has from an earlier dialog. Somebody else may have left
+ * it on the device, so no more of him is shown than the end of his telephone number, and the registration continues
+ * only if the player asks for that.
  */
 @Component({
   selector: 'waiting-registration',
@@ -56,7 +57,10 @@ export class WaitingRegistrationComponent {
   protected readonly phoneEnd = computed(() => endOf(this.options().user?.telephone));
   readonly isVisible = () => this.modal().visible();
 
-  /** Asks whether to finish a registration that waits at the server. Where none does, a new form opens at once. */
+  /**
+   * Asks whether to finish an unfinished registration. If there is none, or on a shop's device, a new form opens at
+   * once.
+   */
   ask(options: Partial<RegistrationOptions>): void {
     const isWaiting = options.status && options.status !== RegistrationStatus.openBasic;
     if (!isWaiting || this.isShopDevice()) return this.begun.emit();

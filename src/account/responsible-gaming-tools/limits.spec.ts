@@ -66,7 +66,7 @@ describe('limits of a player', () => {
     backend = TestBed.inject(HttpTestingController);
   });
 
-  it('stand in the table in the order of the server, and leave it when the player goes', () => {
+  it("appear in the table in the server's order, and disappear when the player changes", () => {
     expect(read(PARALLEL)).toEqual([true]);
     expect(service.parallellLimitsTypes()).toEqual(['game_session_time', 'deposit']);
     expect(
@@ -92,7 +92,7 @@ describe('limits of a player', () => {
     expect([service.parallellLimitsTypes(), service.parallelLimitsData()]).toEqual([[], []]);
   });
 
-  it('are listed with one row a type where the account has only one limit of each', () => {
+  it('are listed in one row per type if the account has only one limit of each type', () => {
     const answer = {
       has_parallel_limits: false,
       deposit_limit: 50,
@@ -123,7 +123,7 @@ describe('limits of a player', () => {
     ]);
   });
 
-  it('are sent in one request without cancelled edits, and a refusal stands at the rows', async () => {
+  it('are sent in one request without cancelled edits, and a refusal is shown in its row', async () => {
     read(PARALLEL);
     const view = TestBed.createComponent(TableLimitsFormComponent);
     const saved = vi.fn();

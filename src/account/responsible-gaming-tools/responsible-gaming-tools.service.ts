@@ -124,7 +124,7 @@ export class ResponsibleGamingToolsService {
   private read(): Observable<ParallelLimitsResponse> {
     return this.http.get<ParallelLimitsResponse | null>(LIMITS).pipe(
       map((answer) => {
-        // Only the wallet service may say that the player has no limits. A reply of another form doesn't mean that.
+        // Only the wallet service may say that the player has no limits: a reply in another format counts as an error.
         if (typeof answer?.has_parallel_limits !== 'boolean') throw new Error('The wallet sent no limits');
         return answer;
       }),
@@ -158,7 +158,7 @@ export class ResponsibleGamingToolsService {
 }
 
 /**
- * The limit that will hold, 0 for none. A future value of 0 ends a limit only if it comes with a date; without one
+ * The limit that will apply, 0 for none. A future value of 0 ends a limit only if it comes with a date; without one
  * nothing changes.
  */
 export const comingLimit = ({ value, future_value: future, future_valid_from: from }: ParallelLimit): number =>

@@ -54,7 +54,7 @@ export class TableLimitsFormComponent {
     [MyLimitPeriod.MONTH]: 'Miesięczny',
   };
 
-  /** Builds the form anew from the limits that the service has read last. */
+  /** Rebuilds the form from the limits that the service has loaded last. */
   reload(): void {
     const rows = this.responsibleGamblingService.parallelLimitsData();
     this.singleError.set('');
@@ -101,8 +101,8 @@ export class TableLimitsFormComponent {
 }
 
 /**
- * The form field of a limit. It starts with the limit that will hold, else with the operator's suggestion; with 0 if
- * the present limit is about to end.
+ * The form field of a limit. It starts with the limit that will apply, or else with the operator's suggestion. It
+ * starts with 0 if the present limit is about to end.
  */
 const controlOf = (row: ParallelLimitRow) =>
   new FormControl<number | string>(comingLimit(row) || (!row.future_valid_from && row.defaultValue) || 0, {

@@ -34,7 +34,7 @@ describe('SessionTimerService', () => {
     expect([timer.currentDate$.value, Object.values(timer.currentTimeTick$.value)]).toEqual(['2027-03-17', [0, 0, 1]]);
   });
 
-  it('counts a login that lies ahead from when it was first seen', () => {
+  it('counts from when it first saw the login time, if that lies in the future', () => {
     loggedIn(-30);
     const same = lastLoginAt$.value;
     vi.advanceTimersByTime(60_000);
@@ -45,7 +45,7 @@ describe('SessionTimerService', () => {
     expect(seen()).toBe('0:1:0');
   });
 
-  it('counts from its start without a login time, and forgets the stakes at its end', () => {
+  it('counts from its start if there is no login time, and resets the stakes when it stops', () => {
     lastLoginAt$.next('wczoraj');
     balanceSource.next({ cash_used_in_session: 12.5 });
     vi.advanceTimersByTime(2000);

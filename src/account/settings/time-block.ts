@@ -17,7 +17,7 @@ export class TimeBlock {
   private readonly messages = inject(CommonModalService);
 
   async send(changes: Commands, block: Command): Promise<Result<unknown> | undefined> {
-    // Tells the player of the block when his session ends. The app may notice that end before the answer to `block`
+    // Shows the block to the player when his session ends. The app may notice that end before the answer to `block`
     // comes, and would then not show the answer.
     const whenGone = this.session.changed$
       .pipe(
@@ -29,14 +29,17 @@ export class TimeBlock {
     const sender = player();
     const result = await changes.send(block, {
       lookUp: () => this.readBlock().pipe(map(Boolean)),
-      // A failure is told to a player who has left the page, too: he may believe himself blocked.
+      // A failure is shown even if the player has left the page: he may believe that he is blocked.
       notice: (result) => (result.state === 'done' ? undefined : `Blokada konta: ${result.message}`),
     });
     if (player() === sender) whenGone.unsubscribe();
     return result;
   }
 
-  /** Until when the account is blocked, in the server's words. A session that has merely run out is no block. */
+  /**
+   * Emits the server's message that says until when the account is blocked. A session that has merely expired doesn't
+   * count as a block.
+   */
   private readBlock(): Observable<string | undefined> {
     return this.http.get(userApiUrls.checkSessionUrl, { loadingBar: false }).pipe(
       map(() => undefined),

@@ -14,7 +14,7 @@ const ROOT_GROUP = 1;
 const SETS = { score: ['1', '0'], periodScore: ['5', '3'], setScore: ['5', '3'] } as const;
 const TENNIS_POINTS = ['0:0', '15:0', '15:15', '30:15', '40:15'];
 
-/** For developers: any sport's picture of a match, with a button for each event that it shows. */
+/** For developers: the match animation of any sport, with a button for each event that it shows. */
 @Component({
   selector: 'match-animation-page',
   imports: [VisualizationsComponent],
@@ -69,7 +69,7 @@ export class MatchAnimationPage {
     { name: 'away', side: 2 },
     { name: 'nobody', side: undefined },
   ] as const;
-  /** Sport whose picture is shown. A new object draws the picture anew, even for the same sport. */
+  /** The sport whose animation is shown. A new object restarts the animation, even for the same sport. */
   protected readonly scene = signal<{ sport: SportName }>({ sport: this.sports[0]! });
   protected readonly match = signal<Match | undefined>(undefined);
   protected readonly side = signal<1 | 2 | undefined>(1);
@@ -110,8 +110,8 @@ export class MatchAnimationPage {
   }
 
   /**
-   * Shows a live match of the offer, without its ids at the outside tracker: with them the tracker's picture would
-   * come.
+   * Shows a live match of the offer. Its ids at the external match tracker are removed, or the tracker would be shown
+   * instead.
    */
   protected follow(id: number): void {
     const match = this.matches().find((one) => one.id === id);
@@ -130,7 +130,7 @@ export class MatchAnimationPage {
       this.http.post('/control/event', { id: match.id, type, side }).subscribe();
       return;
     }
-    // Each event has a score of its own, lest it counts as a repeat.
+    // Each event gets a new score, or it would count as a repeat.
     const round = ++this.events;
     const { sport } = this.scene();
     const { eventTypeName, periodTypeName } = namesOfEvent({ eventType: type, period: 1 }, sport);

@@ -22,7 +22,7 @@ describe('a betslip', () => {
   });
   afterEach(() => vi.useRealTimers());
 
-  /** Starts the app anew on what the device has stored, with selections 1 and 2 on offer. */
+  /** Restarts the app with what the device has stored. Selections 1 and 2 are on offer. */
   const restart = async () => {
     TestBed.resetTestingModule();
     const slip = new BetslipFixture();
@@ -39,14 +39,22 @@ describe('a betslip', () => {
   ];
 
   it.each<{ name: string; then: (string | undefined | 'logout')[]; isFound: boolean }>([
-    { name: "goes with its player's logout", then: ['gracz', 'logout'], isFound: false },
-    { name: 'goes when somebody else comes', then: ['gracz', 'premia'], isFound: false },
-    { name: 'is not kept for others by a session that ended', then: ['gracz', undefined, 'premia'], isFound: false },
-    { name: 'waits for a player whose session ended', then: ['gracz', undefined, 'gracz'], isFound: true },
-    { name: 'is put aside until he is back', then: ['gracz', undefined], isFound: false },
-    { name: "goes along with a guest's own login", then: [undefined, 'premia'], isFound: true },
-    { name: 'stays where his name is spelt otherwise', then: ['Gracz ', 'gracz'], isFound: true },
-  ])('$name, also over restarts', async ({ then: [first, ...rest], isFound }) => {
+    { name: 'is cleared when its player logs out', then: ['gracz', 'logout'], isFound: false },
+    { name: 'is cleared when somebody else logs in', then: ['gracz', 'premia'], isFound: false },
+    {
+      name: 'is hidden from the next player after a session has ended',
+      then: ['gracz', undefined, 'premia'],
+      isFound: false,
+    },
+    {
+      name: 'comes back when a player whose session ended logs in again',
+      then: ['gracz', undefined, 'gracz'],
+      isFound: true,
+    },
+    { name: "is hidden once its player's session has ended", then: ['gracz', undefined], isFound: false },
+    { name: 'is kept when the guest who made it logs in', then: [undefined, 'premia'], isFound: true },
+    { name: 'is kept if the player spells his login differently', then: ['Gracz ', 'gracz'], isFound: true },
+  ])('$name, even across restarts', async ({ then: [first, ...rest], isFound }) => {
     for (const restarts of [false, true]) {
       localStorage.clear();
       let slip = await restart();
@@ -73,12 +81,22 @@ describe('a betslip', () => {
   ];
 
   it.each<{ name: string; waiting: number[]; hours?: number; since: number[]; then: [number[], Type, number] }>([
-    { name: 'joins what was picked since', waiting: [1, 2], since: [2, 3], then: [[1, 2, 3], Type.Combi, 0] },
-    { name: 'joins it as a single pick, too', waiting: [1], since: [2, 3], then: [[1, 2, 3], Type.Combi, 0] },
-    { name: 'is combined with a single pick', waiting: [1], since: [2], then: [[1, 2], Type.Combi, 0] },
-    { name: 'adds nothing that is there', waiting: [2], since: [2, 3], then: [[2, 3], Type.Combi, 50] },
-    { name: 'adds nothing long over', waiting: [1], hours: 12, since: [2, 3], then: [[2, 3], Type.Combi, 50] },
-  ])('that waits $name', async ({ waiting, hours = 0, since, then }) => {
+    { name: 'is merged with bets picked since', waiting: [1, 2], since: [2, 3], then: [[1, 2, 3], Type.Combi, 0] },
+    {
+      name: 'is merged with them even if it has only one bet',
+      waiting: [1],
+      since: [2, 3],
+      then: [[1, 2, 3], Type.Combi, 0],
+    },
+    {
+      name: 'becomes a combination with the only bet picked since',
+      waiting: [1],
+      since: [2],
+      then: [[1, 2], Type.Combi, 0],
+    },
+    { name: 'adds no bet that was picked again', waiting: [2], since: [2, 3], then: [[2, 3], Type.Combi, 50] },
+    { name: 'adds no match that is long over', waiting: [1], hours: 12, since: [2, 3], then: [[2, 3], Type.Combi, 50] },
+  ])('restored at the next login $name', async ({ waiting, hours = 0, since, then }) => {
     const slip = await restart();
     const { named$ } = TestBed.inject(PlayerSession);
     named$.next('gracz');
@@ -98,64 +116,70 @@ describe('a betslip', () => {
 
   it.each([
     { name: 'was read', isRead: true },
-    { name: 'is told now', isRead: false },
+    { name: 'is shown only now', isRead: false },
     { name: 'is still to come', isRead: false, isLate: true },
-    { name: 'was left at a logout', isRead: true, isLogout: true },
-  ])('begun before the login loses nothing by an earlier result that $name', async ({ isRead, isLate, isLogout }) => {
-    const slip = await restart();
-    const session = TestBed.inject(PlayerSession);
-    const placements = TestBed.inject(BetPlacements);
-    session.named$.next('gracz');
-    await slip.holds(Type.Combi, [2, 3]);
-    TestBed.inject(TypeCombiService).enterTotalStake(20);
-    TestBed.inject(PlaceBetService).placeBet();
-    const request = slip.request('/betslip/');
-    const answer = () => request.flush({ id: 1, bets: [{ betItems: [] }], totalStake: {}, possibleWinnings: {} });
-    if (!isLate) answer();
-    if (isRead) placements.markRead(placements.current()!);
-    session.change();
-    if (isLogout) session.left$.next();
-    session.named$.next(undefined);
-    await vi.advanceTimersByTimeAsync(2_001);
-    for (const id of [2, 3]) slip.tap(id);
-    await slip.validated();
-    TestBed.inject(TypeCombiService).enterTotalStake(50);
-    session.change('gracz');
-    session.named$.next('gracz');
-    await slip.validated();
-    if (isLate) answer();
-    expect(placements.result()?.state).toBe(isRead ? undefined : 'placed');
-    TestBed.inject(SeenResults).closeResult();
-    await vi.advanceTimersByTimeAsync(2_001);
-    expect(foundToday()).toEqual([[2, 3], Type.Combi, 50]);
-  });
+    { name: 'was read before a logout', isRead: true, isLogout: true },
+  ])(
+    'begun before the login keeps its bets and stake when the result of an earlier bet $name',
+    async ({ isRead, isLate, isLogout }) => {
+      const slip = await restart();
+      const session = TestBed.inject(PlayerSession);
+      const placements = TestBed.inject(BetPlacements);
+      session.named$.next('gracz');
+      await slip.holds(Type.Combi, [2, 3]);
+      TestBed.inject(TypeCombiService).enterTotalStake(20);
+      TestBed.inject(PlaceBetService).placeBet();
+      const request = slip.request('/betslip/');
+      const answer = () => request.flush({ id: 1, bets: [{ betItems: [] }], totalStake: {}, possibleWinnings: {} });
+      if (!isLate) answer();
+      if (isRead) placements.markRead(placements.current()!);
+      session.change();
+      if (isLogout) session.left$.next();
+      session.named$.next(undefined);
+      await vi.advanceTimersByTimeAsync(2_001);
+      for (const id of [2, 3]) slip.tap(id);
+      await slip.validated();
+      TestBed.inject(TypeCombiService).enterTotalStake(50);
+      session.change('gracz');
+      session.named$.next('gracz');
+      await slip.validated();
+      if (isLate) answer();
+      expect(placements.result()?.state).toBe(isRead ? undefined : 'placed');
+      TestBed.inject(SeenResults).closeResult();
+      await vi.advanceTimersByTimeAsync(2_001);
+      expect(foundToday()).toEqual([[2, 3], Type.Combi, 50]);
+    },
+  );
 
   it.each([
     { terminalSerialNumber: 'x-kioskdesk1', then: ALL },
     { terminalSerialNumber: 'terminal-1', then: NOTHING },
-  ])('waits at $terminalSerialNumber for a cashier whose session ended: $then', async ({ then, ...settings }) => {
-    const { app } = config;
-    config.app = AppType.terminal;
-    const slip = await restart();
-    Object.assign(TestBed.inject(SettingsService), settings);
-    const { named$ } = TestBed.inject(PlayerSession);
-    named$.next('kasjer');
-    await slip.holds(Type.Combi, [2, 3]);
-    TestBed.inject(TypeCombiService).enterTotalStake(20);
-    await vi.advanceTimersByTimeAsync(2_001);
-    named$.next(undefined);
-    named$.next('kasjer');
-    await slip.validated();
-    config.app = app;
-    expect(found()).toEqual(then);
-  });
+  ])(
+    'of a cashier whose session ended at $terminalSerialNumber comes back with [bets, stake] $then',
+    async ({ then, ...settings }) => {
+      const { app } = config;
+      config.app = AppType.terminal;
+      const slip = await restart();
+      Object.assign(TestBed.inject(SettingsService), settings);
+      const { named$ } = TestBed.inject(PlayerSession);
+      named$.next('kasjer');
+      await slip.holds(Type.Combi, [2, 3]);
+      TestBed.inject(TypeCombiService).enterTotalStake(20);
+      await vi.advanceTimersByTimeAsync(2_001);
+      named$.next(undefined);
+      named$.next('kasjer');
+      await slip.validated();
+      config.app = app;
+      expect(found()).toEqual(then);
+    },
+  );
 
   it.each<{ what: string; soldBy?: 'terminal'; result?: Parameters<BetPlacements['finish']>[1]; isGone: boolean }>([
     { what: 'was told', soldBy: 'terminal', result: { state: 'rejected', error: {} }, isGone: true },
     { what: 'is under way', soldBy: 'terminal', isGone: false },
     { what: 'may still be booked', soldBy: 'terminal', result: { state: 'unknown' }, isGone: false },
     { what: 'is a player’s', result: { state: 'rejected', error: {} }, isGone: false },
-  ])("a result that $what goes with a terminal's customer: $isGone", async ({ soldBy, result, isGone }) => {
+  ])('cleared for the next customer also removes a result that $what: $isGone', async ({ soldBy, result, isGone }) => {
     await restart();
     const placements = TestBed.inject(BetPlacements);
     const placement = placements.add({ source: 'betslip', selections: [], trace: { content: '', at: 0 }, soldBy });
@@ -164,7 +188,7 @@ describe('a betslip', () => {
     expect(placements.current() === undefined).toBe(isGone);
   });
 
-  it('leaves no stake or system behind', async () => {
+  it('leaves no stake or system option behind when it is cleared', async () => {
     const slip = await restart();
     await slip.holds(Type.System, [2, 3]);
     const system = TestBed.inject(TypeSystemService);

@@ -12,7 +12,7 @@ import { MOST_BETS, type StoredBetslipBet, readStoredBets } from './services/bet
 import type { BetPlacement } from './services/placing/bet-placements.service';
 
 const { BETSLIP, BETSLIP_PLAYER, PLACING } = LocalStorageNamespace;
-/** Milliseconds after its start by which every match is over. */
+/** Every match is over by this many milliseconds after its start. */
 const LONG_OVER = 6 * 3_600_000;
 
 interface StoredOwner {
@@ -23,9 +23,9 @@ interface StoredOwner {
 }
 
 /**
- * Keeps track of whose betslip lies on the device. The stored betslip is cleared with its player's logout and before
- * somebody else's login. What a guest has picked belongs to whoever logs in. A player whose session ended by itself
- * finds his betslip again; until then it is put aside, and whoever else is there sees nothing of it.
+ * Keeps track of whose betslip is stored on the device. The stored betslip is cleared when its player logs out and
+ * before somebody else logs in. What a guest has picked belongs to whoever logs in next. If a player's session ends by
+ * itself, his betslip is put aside, hidden from everybody else, until he logs in again.
  */
 @Service()
 export class BetslipPlayer {
@@ -45,7 +45,7 @@ export class BetslipPlayer {
     session.named$.subscribe((player) => this.follow(player));
   }
 
-  /** Clears bets, stakes and all else: the next customer begins anew. */
+  /** Clears bets, stakes and everything else, so that nothing is left for the next customer. */
   forget(): void {
     this.keep({});
     this.store.replace(BETSLIP, {});
@@ -67,8 +67,8 @@ export class BetslipPlayer {
     if (player === undefined) return this.putAside();
     const playerHash = hashOf(player);
     const { aside, mark: owner } = this.stored;
-    // The player may still have to close the results of earlier bets: that must not remove what he has picked as a
-    // guest.
+    // Closing the result of a placed bet removes that bet's selections from the betslip. It must not remove what the
+    // player has picked as a guest since.
     const placed = aside || !owner ? this.partResults(playerHash) : [];
     if (aside) {
       this.keep({ mark: playerHash });
@@ -88,8 +88,8 @@ export class BetslipPlayer {
   }
 
   /**
-   * Separates the player's earlier bets, placed or still under way, from the betslip: closing their results removes
-   * nothing from it. Returns the selections of those bets.
+   * Clears the selections that are recorded for the player's earlier bets, placed or still under way, so that closing
+   * their results removes nothing from the betslip. Returns those selections.
    */
   private partResults(playerHash: string): readonly number[] {
     if (!hasBets(this.store.getLocalStorage(BETSLIP))) return [];
@@ -112,8 +112,8 @@ export class BetslipPlayer {
     const bets = [...kept, ...todays].slice(-MOST_BETS);
     // When the betslip that was put aside adds no bet, the present one keeps its stakes and bet type.
     if (bets.length === todays.length || kept.every((bet) => this.isLongOver(bet))) return;
-    // The bet type is the one chosen for several bets: on the present betslip, else on the one put aside. With only one
-    // bet on each, the two become a combination, as two picks in a row do.
+    // The bet type comes from a betslip with several bets: from the present one, else from the one put aside. With only
+    // one bet on each, the two become a combination, as two picks in a row do.
     const { activeType } = todays.length > 1 ? picked : old.length > 1 ? aside : { activeType: Type.Combi };
     // Nobody has chosen a stake for the old and the new bets together.
     this.store.replace(BETSLIP, { activeType, bets: bets.map((bet) => ({ ...bet, stake: 0 })) });

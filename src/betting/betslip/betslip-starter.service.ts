@@ -10,8 +10,8 @@ import { BetslipPlayer } from './betslip-player.service';
 const { BETSLIP } = LocalStorageNamespace;
 
 /**
- * All of the betslip that loads with the start page: tells odds buttons and the counter what was picked before, and
- * listens for taps on odds. The rest of the betslip loads when the app has nothing else to do, or with the first tap.
+ * The only part of the betslip that loads with the start page. It shows stored selections on the odds buttons and the
+ * counter, and listens for taps on odds. The rest loads when the app is idle, or with the first tap.
  */
 @Service()
 export class BetslipStarter {

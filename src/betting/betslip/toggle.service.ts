@@ -10,7 +10,7 @@ export class ToggleService {
   readonly toggleChange = new Subject<boolean>();
   private readonly open = signal(!inject(MobileGuardService).isMobile);
 
-  /** The betslip stands beside the page instead of over it: there is nothing to open or close. */
+  /** True if the betslip is shown beside the page instead of over it: then there is nothing to open or close. */
   get isDocked(): boolean {
     return false;
   }

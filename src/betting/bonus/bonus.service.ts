@@ -56,7 +56,7 @@ export class BonusService {
     this.store.initialize(LocalStorageNamespace.BONUS);
     if (this.store.getValue(LocalStorageNamespace.BONUS, 'isActive') === 'true')
       this.chosen.set({ by: this.store.getValue<string>(LocalStorageNamespace.BONUS, 'player') });
-    // Looks every second whether the bonus has expired, and doesn't set one long timer: phones sleep.
+    // Checks every second whether the bonus has expired. One long timer would be late: phones sleep.
     effect((onEnd) => {
       const end = this.bonus()?.expireDate.getTime();
       if (!end) return;
@@ -81,7 +81,8 @@ export class BonusService {
   }
 
   /**
-   * Called when the bonus may have been used: it isn't on offer until the sportsbook has said that it is still there.
+   * Called when the bonus may have been used: it isn't offered again until the sportsbook has confirmed that it still
+   * exists.
    */
   async reload(): Promise<void> {
     this.forgetBonus();

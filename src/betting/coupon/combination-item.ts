@@ -23,7 +23,7 @@ export interface CombinationItem {
   minPayout: number;
   /** What is paid when all combinations win. */
   maxPayout: number;
-  /** What the combinations that have won bring, before the tax on the whole coupon. */
+  /** What the combinations that have won pay, before the tax on the whole coupon. */
   winnings: number;
 }
 

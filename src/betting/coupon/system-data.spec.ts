@@ -1,7 +1,7 @@
 import type { MyBet } from '../../records/my-bet.model';
 import { getSystemDataTypes, prepareSystemData } from './system-data';
 
-it('gathers the items of a placed system', () => {
+it('the data of a placed system name its distinct selections, sizes and stakes', () => {
   const bet = (...ids: number[]) => ({ betItems: ids.map((id) => ({ selection: { id } })), stake: { gross: 2 } });
   const placed = { bets: [bet(1, 2), bet(1, 3), bet(2, 3)] } as unknown as MyBet;
   const { types, numberOfBets, betItems } = prepareSystemData(placed);

@@ -59,7 +59,7 @@ export class JackpotBetsMarketComponent {
     return this.numbered().length + 1;
   }
 
-  /** Numbers the picks anew, which closes the gap that a removed one leaves: each number has its shade of blue. */
+  /** Renumbers the picks, which closes the gap that a removed one leaves: each number has its own shade of blue. */
   private updateColors(): void {
     this.numbered()
       .sort((a, b) => a.betLineCssIndex() - b.betLineCssIndex())

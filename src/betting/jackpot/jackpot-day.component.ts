@@ -22,7 +22,7 @@ import type { JackpotDay } from './jackpot.model';
     :host {
       display: block;
     }
-    /* Cards side by side that a finger swipes through; where there is room they all stand in sight. */
+    /* A row of cards that can be swiped; where there is room, all of them are visible. */
     ul {
       display: grid;
       grid-auto-flow: column;

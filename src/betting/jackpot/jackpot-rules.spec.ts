@@ -18,7 +18,7 @@ describe('the jackpot game', () => {
     expect(totalStake(stake, lines)).toBe(total);
   });
 
-  it('parts scores into home wins, draws and away wins', () => {
+  it('sorts scores into home wins, draws and away wins', () => {
     const scores = ['10 - 2', '1 - 1', '2 - 10', '01 - 1', 'inny', '2 - 0'].map((name): [string, number] => [name, 1]);
     const { homeWin, draw, awayWin } = columnsOf(market(...scores), 'correct_score');
     const names = [homeWin, draw, awayWin].map((column) => column.map(({ name }) => name));

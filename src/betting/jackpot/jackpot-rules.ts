@@ -1,13 +1,13 @@
 import type { Jackpot, JackpotDay, JackpotMarket, JackpotMarketType, JackpotSelection } from './jackpot.model';
 
-/** Reads "2018-06-14 17:00:00+00:00": browsers don't agree on dates that a blank parts from the time. */
+/** Parses "2018-06-14 17:00:00+00:00": browsers disagree on dates with a space before the time. */
 export function readStart(text: string): Date | null {
   const [, day, time, zone] = /^(\d{4}-\d\d-\d\d) (\d\d:\d\d:\d\d) ?([+-]\d\d:\d\d)$/.exec(text) ?? [];
   const start = new Date(`${day}T${time}${zone}`);
   return Number.isNaN(start.getTime()) ? null : start;
 }
 
-/** A day is the date as it is written, whatever the device's own zone makes of it. */
+/** Groups the jackpots by their date as it is written, whatever the device's own time zone. */
 export function getJackpotDays(jackpots: readonly Jackpot[]): JackpotDay[] {
   const days = new Map<string, JackpotDay>();
   for (const jackpot of jackpots) {
@@ -46,7 +46,7 @@ function getMatchWinnerJackpotSelections({ selections }: JackpotMarket): MarketC
   return { homeWin: column(homeWin), draw: column(draw), awayWin: column(awayWin) };
 }
 
-/** Every combination of one pick a match is a line. The count starts anew after a match without picks. */
+/** A line is a combination of one pick per match. The count restarts after a match without picks. */
 export const countLines = (picksPerMatch: readonly number[]): number =>
   picksPerMatch.reduce((lines, picks) => lines * picks || 1, 1);
 

@@ -19,7 +19,7 @@ const params = new BehaviorSubject(convertToParamMap({ id: '1' }));
 const currency = new BehaviorSubject<string | undefined>(undefined);
 const getSettings = vi.fn(() => Promise.resolve({ betslip: { defaultCurrency: 'PLN' } }));
 
-/** Texts of neighbouring elements are parted by a blank. */
+/** Returns the element's text, with a space between neighbouring elements. */
 const textOf = (element: Element) => {
   const texts = document.createTreeWalker(element, NodeFilter.SHOW_TEXT);
   let text = '';
@@ -60,7 +60,7 @@ describe('jackpot screens', () => {
   });
 
   it.each(['2018-06-14 00:30:00+14:00', '2018-06-14 23:30:00-11:00'])(
-    'head a day by its date in %s',
+    'show the date of %s as it is written',
     async (dateFrom) => {
       const [jackpot] = await TestBed.inject(JackpotSource).list();
       const fixture = TestBed.createComponent(JackpotDayComponent);
@@ -69,7 +69,7 @@ describe('jackpot screens', () => {
     },
   );
 
-  it('place one bet at a time, and show the currency of a player who is known late', async () => {
+  it("place one bet at a time, and show the player's currency as soon as it is known", async () => {
     const answer = new Subject<never>();
     const place = vi.spyOn(TestBed.inject(JackpotSource), 'place').mockReturnValue(answer);
     const fixture = TestBed.createComponent(JackpotBetsViewComponent);
@@ -88,7 +88,7 @@ describe('jackpot screens', () => {
     expect(place).toHaveBeenCalledTimes(2);
   });
 
-  it('place once every match has a pick, and every bet clears the picks', async () => {
+  it('place a bet only if every match has a pick, and clear the picks afterwards', async () => {
     currency.next('EUR');
     const place = vi.spyOn(TestBed.inject(JackpotSource), 'place');
     const fixture = TestBed.createComponent(JackpotBetsViewComponent);
@@ -121,7 +121,7 @@ describe('jackpot screens', () => {
     });
   });
 
-  it('number the picks of a match in their order, and start another jackpot without any', async () => {
+  it('number the picks of a match in the order of picking, and start another jackpot without picks', async () => {
     const fixture = TestBed.createComponent(JackpotBetsViewComponent);
     const element = await settle(fixture);
     const buttons = [...element.querySelector('jackpot-bets-market')!.querySelectorAll('button')];

@@ -11,8 +11,8 @@ interface JackpotBet {
 }
 
 /**
- * Where jackpots come from and bets go to. No server offers the game yet, so the records are built in and a bet goes
- * nowhere; the client of a server takes this class's place.
+ * Where jackpots come from and bets are sent to. No server offers the game yet, so the records are built in and bets
+ * aren't sent anywhere. The client of a future server will replace this class.
  */
 @Service()
 export class JackpotSource {
@@ -20,7 +20,7 @@ export class JackpotSource {
     return Promise.resolve(structuredClone(builtInJackpots).map((record) => new Jackpot(record)));
   }
 
-  /** Gives the first jackpot whatever the id. The only other one with markets to bet on has the same id. */
+  /** Returns the first jackpot, whatever the id. The only other one with markets to bet on has the same id. */
   read(_id: string | number): Promise<Jackpot> {
     return Promise.resolve(new Jackpot(structuredClone(builtInJackpots[0])));
   }

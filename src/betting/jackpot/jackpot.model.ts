@@ -63,7 +63,7 @@ export interface JackpotDay {
   jackpots: Jackpot[];
 }
 
-/** A placed coupon of the jackpot game: markets and lines stand in the place of bets. */
+/** A placed coupon of the jackpot game. It has markets and lines instead of bets. */
 export interface JackpotPlacedBet {
   type: 'jackpot';
   id: number;

@@ -20,7 +20,7 @@ export class JackpotService extends BaseApiService {
   /** Every match has a pick. */
   readonly enablePlaceBet = signal(false);
 
-  /** Emits true after each placed bet, which clears the picks. A signal would keep the repeated value to itself. */
+  /** Emits true after each placed bet, which clears the picks. A signal wouldn't report the same value again. */
   readonly clearSelections = new BehaviorSubject(false);
   readonly betPlacedSubject = new Subject<JackpotPlacedBet>();
 
@@ -60,7 +60,7 @@ export class JackpotService extends BaseApiService {
     this.clearSelections.next(true);
   }
 
-  /** After a refused bet the picks stay. No server offers the game yet, so it is open what a refusal will hold. */
+  /** After a refused bet the picks stay. What a refusal will contain isn't known, as no server offers the game yet. */
   handlePlaceBetError({ error }: { error?: unknown }): unknown {
     return error;
   }

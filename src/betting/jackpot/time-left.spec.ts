@@ -8,7 +8,7 @@ describe('time left', () => {
   beforeEach(() => void vi.useFakeTimers({ now: 0 }));
   afterEach(() => void vi.useRealTimers());
 
-  it('counts down to zeros, also for a phone that slept past the start', () => {
+  it('counts down to zero, even if the phone slept past the start', () => {
     const shown: TimeLeft[] = [];
     timeLeftTo(new Date(50 * HOUR + 90_000), 60_000, new ServerClock()).subscribe((left) => shown.push(left));
     expect(seen(shown)).toEqual([2, 2, 1]);

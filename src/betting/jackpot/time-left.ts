@@ -12,7 +12,7 @@ export const NO_TIME: TimeLeft = { days: '', hours: '', minutes: '' };
 const MINUTE = 60_000;
 const HOUR = 60 * MINUTE;
 
-/** Counts down to a jackpot's start and ends there at zeros. */
+/** Emits the time left until a jackpot's start, and completes when it is zero. */
 export function timeLeftTo(start: Date | null, period: number, clock: ServerClock): Observable<TimeLeft> {
   const remaining = () => Number(start) - clock.now();
   if (remaining() <= 0) return of(NO_TIME);

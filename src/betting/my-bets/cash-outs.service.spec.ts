@@ -17,7 +17,7 @@ async function pass(ms: number): Promise<void> {
   TestBed.tick();
 }
 
-/** Closes the app with its timers and unanswered reads, and starts it anew `off` milliseconds later. */
+/** Closes the app, drops its timers and pending reads, and restarts it `off` milliseconds later. */
 async function start(player: string, off = 0): Promise<CashOuts> {
   dispatchEvent(new Event('pagehide'));
   vi.clearAllTimers();
@@ -52,8 +52,8 @@ it.each([
     words: '7 został wypłacony przed',
   },
   { name: 'not paid', record: () => of(undefined), words: '7 nie został wypłacony' },
-  { name: 'not to be read', record: () => throwError(() => new Error('offline')), words: 'Nie wiemy' },
-])('a cash-out that a restart has cut off is told to its player alone, once: $name', async ({ record, words }) => {
+  { name: 'unreadable', record: () => throwError(() => new Error('offline')), words: 'Nie wiemy' },
+])('a cash-out interrupted by a restart is reported once, and only to its player: $name', async ({ record, words }) => {
   onRecord = record;
   (await start('gracz')).begin(coupon(7));
   await start('premia');
@@ -73,7 +73,7 @@ it.each([
   { name: 'read', player: 'gracz', shownFor: READING_TIME, off: 0, again: 0 },
   { name: 'unread on a terminal that reloads', player: 'kiosk', shownFor: 100, off: 2_000, again: 1 },
   { name: 'unread on a terminal that was off', player: 'kiosk', shownFor: 100, off: 60_000, again: 0 },
-])("a cash-out's result is told $again more times: $name", async ({ player, shownFor, off, again }) => {
+])("a restart shows a cash-out's result $again more times: $name", async ({ player, shownFor, off, again }) => {
   (await start(player)).begin(coupon(7))({ state: 'done' });
   await pass(shownFor);
   await start(player, off);

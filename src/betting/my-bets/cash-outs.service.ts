@@ -19,7 +19,7 @@ export const CASH_OUT_NOTICES: Record<End, (id: number) => string> = {
   unknown: (id) => unknownWords(`Sprawdź w „Moje zakłady”, czy kupon numer ${id} został wypłacony.`),
 };
 
-/** Words on a coupon's page while nobody knows whether the coupon was paid. A button beside them asks again. */
+/** Shown on a coupon's page while nobody knows whether the coupon was paid. A button beside it checks again. */
 export const MAY_BE_PAID = unknownWords('Kupon mógł zostać wypłacony.');
 
 interface CashOut extends PendingOperation {
@@ -30,12 +30,12 @@ interface CashOut extends PendingOperation {
 }
 
 const LOOK_AGAIN = 3_000;
-/** After so many failed reads of the coupon, about a minute, its cash-out counts as unknown. */
+/** After this many failed reads of the coupon, about a minute, the outcome of its cash-out counts as unknown. */
 const MOST_FAILED_READS = 5;
 
 /**
- * Remembers each early cash-out until its player knows how it has ended. One whose answer is lost is looked up, after a
- * restart too, and never sent again: by now the player may not want it any more.
+ * Remembers each early cash-out until its player knows how it has ended. If the answer is lost, the app looks the
+ * outcome up, even after a restart. It never sends the cash-out again: by then the player may not want it any more.
  */
 @Service()
 export class CashOuts {
@@ -65,9 +65,9 @@ export class CashOuts {
     return this.pending.own().some((cashOut) => cashOut.id === id && cashOut.isAnswerLost);
   }
 
-  /** Remembers an early cash-out that is about to be sent. Gives a function that takes the cash-out's result. */
+  /** Remembers an early cash-out that is about to be sent. Returns a function that takes the cash-out's result. */
   begin({ id, uuid }: MyBet): (result: { state: End }) => void {
-    // An earlier cash-out of the same coupon needs no look-up of its own: the new one's result speaks for it, too.
+    // An earlier cash-out of the same coupon needs no look-up of its own: the new one's result covers both.
     for (const earlier of this.pending.own()) if (earlier.id === id) this.pending.remove(earlier);
     const cashOut = this.pending.add({ ...this.pending.begin(), id, uuid, sentAt: Date.now(), isAnswerLost: false });
     return ({ state }) => {
@@ -88,8 +88,8 @@ export class CashOuts {
     return defer(() => this.client.findCashedOut(uuid)).pipe(
       retry({ count: MOST_FAILED_READS, delay: (_, attempt) => backoff(attempt) }),
       repeat({ delay: LOOK_AGAIN }),
-      // Until the request's time limit, a coupon that reads as unpaid proves nothing: the sportsbook may still be
-      // paying it.
+      // Before the request's time limit has passed, an unpaid coupon proves nothing: the sportsbook may still be paying
+      // it.
       first((found) => !!found || Math.abs(Date.now() - sentAt) > COMMAND_LIMIT),
       map((found): End => (found ? 'done' : 'refused')),
       catchError(() => of<End>('unknown')),

@@ -20,7 +20,7 @@ function setUp() {
   return { addCouponDataToQueue, backend: TestBed.inject(HttpTestingController) };
 }
 
-it('a slip that names its receiver is printed once the sportsbook has the name', async () => {
+it("a payout slip with the payee's name is printed only after the sportsbook has accepted the name", async () => {
   const { addCouponDataToQueue, backend } = setUp();
   const button = TestBed.createComponent(MyBetsDetailsPrintPayoutConfirmationBtnComponent);
   button.componentRef.setInput('myBet', coupon(7));
@@ -41,7 +41,7 @@ it('a slip that names its receiver is printed once the sportsbook has the name',
   expect(addCouponDataToQueue.mock.calls).toEqual([[{ type: 'extraPayoutConfirmation', myBet: coupon(7), ...names }]]);
 });
 
-it('a reprinted system is plain data with a row for each size', () => {
+it('a system coupon is reprinted from plain data, with a row for each size of combination', () => {
   const { addCouponDataToQueue } = setUp();
   const button = TestBed.createComponent(MyBetsDetailsReprintCouponBtnComponent);
   button.componentRef.setInput('myBet', coupon(7, { type: 'system', bets: [bet(1, 2), bet(1, 3), bet(2, 3)] }));

@@ -33,7 +33,7 @@ function setUp() {
 }
 
 describe('MyBetsService', () => {
-  it('reads windows of 60 rows, cuts its pages out of them, and shows the page that was asked for last', async () => {
+  it('loads blocks of 60 rows, cuts its pages out of them, and shows the page that was requested last', async () => {
     const { answer, list, reads, shown } = setUp();
     void list.getAll(true);
     await answer(...reads());
@@ -64,7 +64,7 @@ describe('MyBetsService', () => {
     expect(reads()).toHaveLength(1);
   });
 
-  it('takes live offers for open coupons of the whole window, and marks them on the shown page', async () => {
+  it('applies live cash-out offers to all loaded open coupons, and marks the changes on the page that is shown', async () => {
     const { answer, list, myBet$, reads } = setUp();
     void list.getAll(true);
     await answer(...reads());
@@ -82,7 +82,7 @@ describe('MyBetsService', () => {
     expect(row(1).earlyAmount).toBeUndefined();
   });
 
-  it('forgets the player, also what was still on its way', async () => {
+  it('clears the list when the player goes, and drops answers that arrive after that', async () => {
     const { answer, list, reads, shown } = setUp();
     void list.getAll(true);
     await answer(...reads());

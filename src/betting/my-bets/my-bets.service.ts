@@ -18,7 +18,7 @@ export interface EarlyCashoutRefusal {
   detail?: string;
 }
 
-/** A coupon in the player's list, with marks that tell whether its early cash-out offer has just risen or fallen. */
+/** A coupon in the player's list, marked if its early cash-out offer has just risen or fallen. */
 export interface ListedBet extends MyBet {
   earlyAmountIncreased?: boolean;
   earlyAmountDecreased?: boolean;
@@ -38,18 +38,18 @@ export class MyBetsService extends BaseApiService {
   readonly earlyCashoutCount$ = new BehaviorSubject<number | null>(null);
 
   /**
-   * The coupon status that the player's list is filtered by; empty for all coupons. It outlives the list's page, as the
-   * sorting does.
+   * The coupon status that the player's list is filtered by; empty for all coupons. Like the sorting, it is kept when
+   * the player leaves the list.
    */
   readonly status = this.session.state('');
-  /** Name of the column that the list of coupons is sorted by, with "-" before it for falling values; at most one. */
+  /** Name of the column that the list of coupons is sorted by, with "-" before it for descending order; at most one. */
   readonly sortByValues = this.session.state<readonly string[]>([]);
   dateFrom = '';
   dateTo = '';
 
   /** The loaded rows of the player's list of coupons: a block of several pages. */
   readonly myBets = this.session.state<readonly ListedBet[]>([]);
-  /** The page of the list of coupons that is shown, counted from 0. */
+  /** Index of the page that the list of coupons shows, from 0. */
   readonly currentPage = this.session.state(0);
   readonly pagedMyBets = computed(() => {
     const first = (this.currentPage() % (this.pagesPerRange ?? 1)) * (this.itemsPerPage ?? 0);
@@ -86,7 +86,7 @@ export class MyBetsService extends BaseApiService {
     return this.rangeOffset !== undefined && !this.isDirty;
   }
 
-  /** Shows the first page of the list of coupons, read anew if `reload` is set. */
+  /** Shows the first page of the list of coupons, and reloads it if `reload` is set. */
   getAll(reload = false): Promise<void> {
     if (reload) this.isDirty = true;
     return this.getPage(0);
@@ -100,7 +100,7 @@ export class MyBetsService extends BaseApiService {
   }
 
   changeStatus(status: string): Promise<void> {
-    // Coupons of the former status must not stand under the new status's tab.
+    // Coupons with the previous status must not appear under the new status's tab.
     if (status !== this.status()) {
       this.myBets.set([]);
       this.totalItemsCount = 0;
@@ -137,8 +137,8 @@ export class MyBetsService extends BaseApiService {
   }
 
   /**
-   * Reads the loaded rows of the list of coupons again. The player isn't told of a failure, and a page that he asks for
-   * meanwhile comes first.
+   * Reloads the rows of the list of coupons in the background. The player doesn't see a failure, and a page that he
+   * requests meanwhile takes precedence.
    */
   async refresh(): Promise<void> {
     if (this.isLoading()) return;
@@ -163,7 +163,7 @@ export class MyBetsService extends BaseApiService {
     this.myBets.update((bets) => bets.map((bet) => (bet.id === id ? withoutMarks(bet) : bet)));
   }
 
-  /** The coupon of that code; a record without an id when there is none. */
+  /** The coupon with this code, or a record without an id if there is none. */
   getDataByUuid(uuid: string): Observable<Partial<MyBet>> {
     const address = `${this.url}details/${encodeURIComponent(uuid)}`;
     return this.http
@@ -217,7 +217,7 @@ export class MyBetsService extends BaseApiService {
 
   private takeOffer({ betslipId, value, active }: EarlyCashoutValue): void {
     const bet = this.myBets().find(({ id }) => id === betslipId);
-    // A cash-out offer that comes late says nothing about a coupon that has ended.
+    // A late cash-out offer must not change a coupon that has ended.
     if (!bet || !isOpen(bet)) return;
     const before = this.pagedMyBets().includes(bet) ? bet.earlyAmount : undefined;
     const offered: ListedBet = {
@@ -236,7 +236,7 @@ const withoutMarks = (bet: ListedBet): ListedBet =>
     ? { ...bet, earlyAmountIncreased: false, earlyAmountDecreased: false }
     : bet;
 
-/** Drops coupons whose records make no sense: one of them would keep the whole page from showing. */
+/** Drops coupons with broken records: a single one would keep the whole page from rendering. */
 function dropBroken(bets: ListedBet[]): void {
   bets.splice(0, bets.length, ...bets.filter(isCoupon));
 }

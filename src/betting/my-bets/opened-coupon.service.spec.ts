@@ -59,7 +59,7 @@ it.each([
   { who: 'a cashier', userType: UserType.merchant, isKept: false },
   { who: "a terminal's own login", userType: UserType.terminal, isKept: true },
   { who: 'a guest', userType: null, isKept: true },
-])('when $who goes, the coupon stays: $isKept', ({ userType, isKept }) => {
+])('when $who leaves, the coupon stays on the page: $isKept', ({ userType, isKept }) => {
   const { changePage, open, opened, players } = setUp(userType);
   open(1);
   TestBed.tick();
@@ -67,7 +67,7 @@ it.each([
   expect([!!opened.coupon(), changePage.mock.calls.length]).toEqual([isKept, isKept ? 0 : 1]);
 });
 
-it('who steps back to a coupon that somebody else has opened sees it only with the ticket in hand', () => {
+it('going back to a coupon that another player has opened shows it only if its ticket was scanned', () => {
   const { backend, open, opened, players, session } = setUp(UserType.player);
   open(1);
   session.userType.set(null);
@@ -85,7 +85,7 @@ it('who steps back to a coupon that somebody else has opened sees it only with t
   backend.expectOne(({ url }) => url.endsWith(uuid));
 });
 
-it("a refused cash-out isn't told over another coupon", async () => {
+it("the refusal of a cash-out isn't shown on another coupon's page", async () => {
   const { open, opened, refuse, notice } = setUp(UserType.player);
   open(1);
   void opened.cashOut(10);

@@ -54,7 +54,8 @@ export class OpenedCoupon {
   private readonly commands = commands(() => this.isShown(this.asked));
   readonly isCashingOut = this.commands.isSending;
   /**
-   * The answer to an early cash-out is lost: the coupon reads as unpaid so far, and nobody knows whether it stays so.
+   * Whether the answer to an early cash-out was lost. The coupon is unpaid on record so far, but the sportsbook may
+   * still be paying it.
    */
   readonly mayBeCashedOut = computed(() => {
     const coupon = this.coupon();
@@ -75,7 +76,7 @@ export class OpenedCoupon {
       .myBet$.pipe(takeUntilDestroyed())
       .subscribe(({ betslipId, value, active }) => {
         const coupon = this.coupon();
-        // A cash-out offer that comes late says nothing about a coupon that has ended.
+        // A late cash-out offer must not change a coupon that has ended.
         if (coupon?.id === betslipId && isOpen(coupon)) this.take(ready({ ...coupon, earlyAmount: value, active }));
       });
     this.payouts.ended$
@@ -134,7 +135,7 @@ export class OpenedCoupon {
   }
 
   refresh(): void {
-    // A coupon that was read before its cash-out took effect would undo what the cash-out's answer brings.
+    // A read during the cash-out may return the coupon as it was before, and would overwrite the cash-out's answer.
     if (!this.isCashingOut() && this.held().state !== 'loading') this.reads.next('quiet');
   }
 
@@ -143,7 +144,7 @@ export class OpenedCoupon {
     if (coupon) this.payouts.begin(coupon, type, () => this.isShown(coupon));
   }
 
-  /** Ends the coupon for the amount that the player has read. */
+  /** Cashes the coupon out for the amount that the player has seen. */
   async cashOut(amount: number): Promise<void> {
     const coupon = this.coupon();
     if (!coupon || this.isCashingOut()) return;
@@ -220,8 +221,8 @@ export class OpenedCoupon {
   }
 
   /**
-   * The coupon stays on the page when a guest logs in, but not when a player leaves: it isn't for those who come after
-   * him. The customer at a terminal's own account counts as a guest.
+   * The coupon stays on the page when a guest logs in, but not when a player leaves: whoever comes next must not see
+   * it. A customer who uses the terminal's own account counts as a guest.
    */
   private followPlayer(): void {
     const { authorization, dialogs, playerHash } = this;

@@ -7,8 +7,8 @@ import { WebsocketService } from '../../core/live/websocket.service';
 const EVERY = 30_000;
 
 /**
- * Runs `refresh` at intervals, when the app returns and after each break in the live connection, until the component
- * that calls this is destroyed. The live connection doesn't tell when a coupon is settled, and the app misses cash-out
+ * Runs `refresh` at intervals, when the app is shown again and after each break in the live connection, until the
+ * calling component is destroyed. The live connection doesn't report settled coupons, and the app misses cash-out
  * offers while it sleeps. Call it in the constructor.
  */
 export function refreshPeriodically(refresh: () => void): void {

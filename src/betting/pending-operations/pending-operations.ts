@@ -4,11 +4,11 @@ import { type LocalStorageNamespace, LocalStorageService } from '../../core/devi
 import { uuid } from '../../core/requests/uuid';
 import { PlayerSession } from '../../session/player-session';
 
-/** A request that moves money, such as a bet or a payout, until its player knows how it has ended. */
+/** A request that moves money, such as a bet or a payout. It is kept until its player knows how it has ended. */
 export interface PendingOperation {
   /**
-   * Tells the operation from all others. Where it is sent along as the idempotency key, the sportsbook acts only once
-   * on it.
+   * Unique key of the operation. Where it is sent as the idempotency key, the sportsbook carries out the operation only
+   * once.
    */
   readonly key: string;
   /** Whose operation it is: the hash of the player's login. */
@@ -18,9 +18,9 @@ export interface PendingOperation {
 interface Rules<Entry> {
   readonly store: LocalStorageNamespace;
   readonly field: string;
-  /** Whether a tab is working on the operation, and will write down how it ends. */
+  /** Whether a tab is working on the operation, and will store how it ends. */
   readonly isUnderWay: (operation: Entry) => boolean;
-  /** The fields that change in an operation when its tab was closed before the end. */
+  /** The fields to change in an operation whose tab was closed before it had ended. */
   readonly cutOff: Partial<Entry>;
   readonly mostKept?: number;
 }
@@ -30,29 +30,29 @@ interface Rules<Entry> {
  * answer.
  */
 const MOST_KEPT = 10;
-/** Milliseconds until the other tabs have heard of a change. */
+/** Milliseconds until a change has reached the other tabs. */
 const PROPAGATION_TIME = 1_000;
 /**
- * Insecure pages and old browsers have no locks, which tell whether the tab of an operation is still open: there an
+ * Locks show whether the tab of an operation is still open. Insecure pages and old browsers have none: there an
  * operation of another tab counts as cut off at once.
  */
 const hasLocks = 'locks' in navigator;
 
 /**
- * Remembers requests that move money until their player knows how they have ended: beyond the page, a logout, a
- * restart. All tabs share them, and each player finds only his own. A service makes its `PendingOperations` in a field,
- * as they inject services.
+ * Stores requests that move money until their players know how they have ended, even if the page is closed, the player
+ * logs out or the device restarts. All tabs share them, and each player finds only his own. Services create their
+ * `PendingOperations` in a field, as the constructor injects services.
  */
 export class PendingOperations<Entry extends PendingOperation> {
   private readonly store = inject(LocalStorageService);
   private readonly session = inject(PlayerSession);
   private readonly all = signal<readonly Entry[]>([]);
-  /** How to release the locks of the operations that this tab is working on, by their keys. */
+  /** Functions that release the locks of the operations that this tab is working on, by the operations' keys. */
   private readonly locks = new Map<string, () => void>();
   /** Keys of operations that another tab is working on, or was until it closed. */
   private readonly watched = new Set<string>();
 
-  /** Operations of whoever is here, the oldest first. */
+  /** The current player's operations, oldest first. */
   readonly own = computed(() => this.all().filter((operation) => this.isOwn(operation)));
 
   constructor(private readonly rules: Rules<Entry>) {
@@ -61,7 +61,7 @@ export class PendingOperations<Entry extends PendingOperation> {
     this.store.replaced.pipe(filter((store) => store === rules.store)).subscribe(() => this.takeStored());
   }
 
-  /** A new operation of whoever is here. It isn't stored yet. */
+  /** Returns a new operation of the current player. It isn't stored yet. */
   begin(): PendingOperation {
     return { key: uuid(), player: this.session.playerHash() };
   }

@@ -1,6 +1,6 @@
 /**
- * Fields under which the device keeps bets on their way and vouchers, for the services that write them and for what
- * clears them at a logout. The app's start needs the names alone, and not the services' code.
+ * Names of the stored fields for bets under way and for vouchers. They are in a file of their own, as the code that
+ * clears these fields at a logout loads with the app's start, without the services that write them.
  */
 export const PLACEMENTS = 'wishes';
 export const VOUCHERS = 'vouchers';

@@ -13,8 +13,8 @@ interface Notice extends PendingOperation {
 }
 
 /**
- * Milliseconds after which a terminal's customer may be another one. Enough for a reload; a terminal that was off, or
- * lent to a player, has another customer by the time it is back.
+ * Milliseconds after which a terminal may have another customer. That is enough for a reload. A terminal that was
+ * switched off, or on which a player was logged in, has another customer afterwards.
  */
 const CUSTOMER_STAYS = 10_000;
 
@@ -45,9 +45,7 @@ export class UnreadNotices {
     });
   }
 
-  /**
-   * `isShown`: the player is reading the same words just now, on the page or in a notice that the page shows itself.
-   */
+  /** `isShown`: the player can already read the same words, on the page or in a notice that the page shows itself. */
   add({ key, player }: PendingOperation, content: string, isShown = false): void {
     // Without a player nobody would know later to whom the notice belongs.
     if (player === undefined) return;

@@ -12,19 +12,19 @@ import type { CouponData } from './receipt-data';
 import { CouponService } from './receipt-queue.service';
 import { PersonalWebsocketService } from './terminal-coupons.service';
 
-/** Asks whoever is here whether a receipt is on paper. */
+/** A dialog that asks whoever is here whether a receipt was printed. */
 interface Question {
   readonly about: unknown;
   readonly title: string;
   readonly data: CouponData;
   readonly settle: (hasPaper: boolean) => void;
-  /** Runs when the dialog is closed without an answer. Missing where the question has to be answered. */
+  /** Runs when the dialog is closed without an answer. If it is missing, the dialog can't be closed that way. */
   readonly drop?: () => void;
 }
 
 /**
- * Sends the betslip's receipts to the printer. It shows nothing but the question whether a receipt came out, where the
- * app can't tell.
+ * Sends the betslip's receipts to the printer. It is invisible, except for a dialog that asks whether a receipt came
+ * out when the app can't know.
  */
 @Component({
   selector: 'coupon',
@@ -54,7 +54,7 @@ export class CouponComponent {
   private readonly owed = inject(OwedReceipts);
   private readonly frame = viewChild(ModalComponent);
   private readonly dialogs = inject(ModalService);
-  /** One question about a receipt at a time, and none while another dialog is open. */
+  /** At most one dialog about a receipt, and none while another dialog is open. */
   protected readonly questions = computed(() => {
     const isFree = this.dialogs.shown().every(({ data }) => data === this.frame());
     return isFree ? [...this.ofSilentPrinter(), ...this.ofLastRun()].slice(0, 1) : [];
@@ -95,8 +95,8 @@ export class CouponComponent {
   }
 
   private printPlaced(coupon: MyBet): void {
-    // The sportsbook also lists a terminal's new coupon as unprinted. `printCoupon` prints it only once, whichever news
-    // comes first.
+    // The sportsbook also lists a terminal's new coupon as unprinted. `printCoupon` prints it only once, whichever
+    // report comes first.
     if (this.personalWebsocketService.isMainDisplay) this.personalWebsocketService.printCoupon(coupon);
     else this.couponService.addCouponDataToQueue(coupon);
     if (this.authorizationService.isLoggedInAsMerchant() && environment.merchant.merchantBetCopy !== BetCopyTypes.NONE)

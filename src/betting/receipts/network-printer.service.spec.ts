@@ -4,7 +4,7 @@ import { EpsonService, type NetworkPrinter } from './network-printer.service';
 
 const image = { getContext: () => null } as unknown as HTMLCanvasElement;
 
-it('each receipt gets a new connection on the same device, and a refusal tells why', async () => {
+it('each receipt gets a new connection on the same device, and a refusal comes with its reason', async () => {
   const answers = [
     { success: true },
     { success: false, code: 'EPTR_REC_EMPTY' },

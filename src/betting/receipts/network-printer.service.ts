@@ -8,7 +8,7 @@ const SCRIPT = 'receipt-printer';
 /** Milliseconds to reach the network printer. After that the device's own printer takes its place, if there is one. */
 const TIMEOUT = 5_000;
 
-/** The connection to the network printer, as the page script of the printer's maker offers it. */
+/** The connection to the network printer, as the script of the printer's manufacturer provides it. */
 export interface PrinterConnection {
   DEVICE_TYPE_PRINTER: string;
   connect(host: string, port: number, callback: (result: string) => void): void;
@@ -28,7 +28,7 @@ export interface NetworkPrinter {
   addText(text: string): void;
   addCut(kind: string): void;
   send(): void;
-  /** Only on printers that tell what became of a receipt. */
+  /** Only on printers that report what became of a receipt. */
   onreceive?: ((answer: { success: boolean; code?: string }) => void) | null;
 }
 
@@ -36,20 +36,20 @@ declare global {
   var epson: { ePOSDevice: new () => PrinterConnection } | undefined;
 }
 
-/** Why the network printer refuses, in the words that the terminals' host has for the same reasons. */
+/** Why the network printer refuses, in the same words that the terminals' host uses. */
 const REASONS: Partial<Record<string, string>> = {
   EPTR_REC_EMPTY: 'Brak papieru',
   EPTR_COVER_OPEN: 'Otwarta pokrywa drukarki',
   RequestEntityTooLarge: 'Printout is too big',
 };
 
-/** The shop's receipt printer in the network, where the installation names one. */
+/** The shop's receipt printer on the network, where the installation record names one. */
 @Service()
 export class EpsonService {
   private readonly scripts = inject(ScriptService);
   /**
-   * One object for all connections of this run: each `connect` on it ends the connection before. With a second object
-   * the first one would go on reconnecting.
+   * One object for all connections of this run: each `connect` on it ends the previous connection. If there were a
+   * second object, the first one would keep reconnecting.
    */
   private device?: PrinterConnection;
   private printer?: NetworkPrinter;
@@ -59,8 +59,8 @@ export class EpsonService {
   }
 
   /**
-   * Connects anew for each receipt: after a pause an old connection may take everything and print nothing. False when
-   * the printer can't be reached.
+   * Opens a new connection for each receipt: after a pause an old one may accept everything and print nothing. False
+   * when the printer can't be reached.
    */
   async connect(): Promise<boolean> {
     this.printer = undefined;
@@ -75,7 +75,7 @@ export class EpsonService {
   }
 
   /**
-   * Ends when the image is sent or, where the printer tells what became of it, when it is printed; fails with the
+   * Resolves when the image is printed or, if the printer doesn't report that, when it is sent. Fails with the
    * printer's reason.
    */
   async print(image: HTMLCanvasElement): Promise<void> {
@@ -84,7 +84,8 @@ export class EpsonService {
     const outcome = new Promise<void>((resolve, reject) => {
       printer.onreceive = ({ success, code = '' }) => {
         if (success) resolve();
-        // After the printer's own time limit the paper may still come: that is no refusal, and somebody has to look.
+        // After the printer's own time limit the receipt may still come out. That is no refusal, and somebody has to
+        // look.
         else if (code !== 'EX_TIMEOUT') reject(new Error(REASONS[code] ?? code));
       };
     });

@@ -5,16 +5,16 @@ import { type CouponData, isPlaced } from './receipt-data';
 
 export interface OwedReceipt extends PendingOperation {
   readonly data: CouponData;
-  /** The tab that was to print this receipt is closed: nobody prints it unless the cashier asks. */
+  /** The tab that was to print this receipt is closed: the receipt is printed only if the cashier asks for it. */
   readonly isLeft: boolean;
 }
 
-/** How many owed papers are kept at most: nobody sells so many tickets without changing an empty roll of paper. */
+/** How many owed receipts are kept at most: nobody sells so many tickets without replacing an empty paper roll. */
 const MOST_KEPT = 50;
 
 /**
- * Remembers the papers that a cashier owes his customers, even when his station is switched off. What was written down
- * in the station's last seconds may be lost, so he is asked about each paper: none is printed by itself.
+ * Remembers the receipts that a cashier owes his customers, even when his station is switched off. What was stored in
+ * the station's last seconds may be lost, so no receipt is printed automatically: the cashier is asked about each one.
  */
 @Service()
 export class OwedReceipts {
@@ -28,7 +28,7 @@ export class OwedReceipts {
 
   readonly left = computed(() => this.pending.own().filter(({ isLeft }) => isLeft));
 
-  /** Writes down what a cashier owes: tickets and payout slips only, and no name with them. */
+  /** Stores what a cashier owes: only tickets and payout slips, and no name with them. */
   add({ username: _, ...data }: CouponData): PendingOperation | undefined {
     const isOwed = data.isLoggedAsMerchant && !data.isCopy && (isPlaced(data) || data.type === 'payoutConfirmation');
     if (!isOwed) return undefined;
@@ -38,8 +38,8 @@ export class OwedReceipts {
   }
 
   /**
-   * Called after a page load, when the queue goes on with this receipt. False when another tab has seen to it
-   * meanwhile.
+   * Called after a page load, when the queue takes this receipt up again. False when another tab has already dealt with
+   * it.
    */
   takeBack(operation: PendingOperation): boolean {
     this.pending.change(operation, { isLeft: false });

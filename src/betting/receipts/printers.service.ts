@@ -15,8 +15,8 @@ export interface Printer {
 }
 
 /**
- * Whether the printer has refused a receipt as too long: unlike other refusals, new paper or a closed lid doesn't end
- * this one.
+ * Whether the printer has refused a receipt as too long. Unlike other refusals, this one can't be solved by new paper
+ * or by closing the lid.
  */
 export const isTooLong = (refusal: unknown): boolean => /5002|Printout is too big/.test(String(refusal));
 
@@ -35,7 +35,7 @@ export class PrintersService {
     return this.network.isInstalled || this.isHostOpen;
   }
 
-  /** In a shop somebody waits for the paper: a receipt that no printer takes must not get lost. */
+  /** In a shop somebody waits for the receipt: if no printer takes it, it must not get lost. */
   get isInShop(): boolean {
     return config.app === AppType.terminal || this.session.isLoggedInAsMerchant();
   }

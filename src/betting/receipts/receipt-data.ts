@@ -2,7 +2,10 @@ import type { DailyReportResponse } from '../../records/daily-report.model';
 import type { MyBet } from '../../records/my-bet.model';
 import type { BetslipCouponData } from '../betslip/services/placing/coupon-data';
 
-/** What a receipt is made of, by kind. It is plain data, as a job that waits for the printer outlives a restart. */
+/**
+ * What a receipt is made of, by kind. It is plain data, because jobs that wait for the printer are stored over a
+ * restart.
+ */
 export type CouponData = JobNotes &
   (
     | MyBet
@@ -15,9 +18,9 @@ export type CouponData = JobNotes &
     | TerminalMappedData
   );
 
-/** What the queue of receipts notes on every print job: whether it is a copy, and who is logged in when it arrives. */
+/** What the queue of receipts adds to every print job: whether it is a copy, and who is logged in when it arrives. */
 export interface JobNotes {
-  /** Whether this is the second print of a receipt, which says on the paper that it is a copy. */
+  /** Whether this is the second print of a receipt, which is marked as a copy. */
   isCopy?: boolean;
   username?: string;
   isLoggedAsPlayer?: boolean;

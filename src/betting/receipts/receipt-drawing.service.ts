@@ -12,13 +12,14 @@ export class ReceiptDrawingService {
   private readonly code = lazyCode(() => import('./drawing/draw-receipt'));
 
   constructor() {
-    // A terminal runs for weeks: by its first receipt the server may have only the files of a newer version.
+    // Loads the code early, as a terminal runs for weeks: by its first receipt the server may have only the files of a
+    // newer release.
     if (config.app === AppType.terminal) void inject(FirstOdds).idle.then(() => this.code.prepare());
   }
 
   /**
-   * Waits while the drawing code can't be loaded, as the customer waits for the receipt. Where the server has only a
-   * newer release, the app starts anew and prints the receipt then.
+   * Keeps trying to load the drawing code, as the customer waits for the receipt. If the server has only a newer
+   * release, the app restarts and prints the receipt then.
    */
   async draw(job: CouponData, options: DrawingOptions): Promise<HTMLCanvasElement> {
     await this.code.show();

@@ -24,8 +24,8 @@ const settle = () => vi.advanceTimersByTimeAsync(0);
 describe('the queue of receipts', () => {
   let papers: string[];
   /**
-   * The printer's answers to the next receipts: a refusal, or a promise that it waits for. With undefined it prints at
-   * once.
+   * What the printer does with each of the next receipts. A text: it refuses the receipt for that reason. A promise: it
+   * waits for that before it prints. Undefined: it prints at once.
    */
   let answers: (string | Promise<void> | undefined)[];
   let queue: CouponService;
@@ -101,7 +101,7 @@ describe('the queue of receipts', () => {
   });
   afterEach(() => vi.useRealTimers());
 
-  it('prints in the order of arrival, each job with its own mark and its own betslip', async () => {
+  it("prints in the order of arrival, marks only the copies, and prints each betslip's own code", async () => {
     const shared = coupon(1);
     queue.addCouponDataToQueue(shared);
     queue.addCouponDataCopyToQueue(shared);
@@ -113,7 +113,7 @@ describe('the queue of receipts', () => {
     expect(papers).toEqual(['1', '1 copy', 'CODE1234']);
   });
 
-  it('goes on after a refusal, and prints what was refused before the next new job', async () => {
+  it('goes on after a refusal, and prints the refused receipt before the next new one', async () => {
     const whenPrinted = vi.fn();
     answers = ['Brak papieru', 'Brak papieru'];
     queue.addCouponDataToQueue(coupon(1), false, whenPrinted);
@@ -131,7 +131,7 @@ describe('the queue of receipts', () => {
     expect(whenPrinted).toHaveBeenCalledOnce();
   });
 
-  it('prints a refused receipt only once, when somebody asks for it', async () => {
+  it('prints a refused receipt only once, even if it is requested twice', async () => {
     answers = ['Brak papieru'];
     queue.addCouponDataToQueue(coupon(1));
     await settle();
@@ -142,7 +142,7 @@ describe('the queue of receipts', () => {
     expect(papers).toEqual(['1']);
   });
 
-  it("keeps a cashier's unprinted receipts from the next cashier, until he is back", async () => {
+  it("hides a cashier's unprinted receipts from the next cashier, and prints them when he is back", async () => {
     const session = TestBed.inject(PlayerSession);
     session.change('anna');
     answers = ['Brak papieru', new Promise(() => undefined)];
@@ -160,7 +160,7 @@ describe('the queue of receipts', () => {
     expect([papers, queue.unanswered().length]).toEqual([['3', '1', '4'], 1]);
   });
 
-  it('prints after a restart of the page what was still to come, for its owner, and asks about the one under way', async () => {
+  it('prints waiting receipts after a reload when their owner is back, and asks him about the one that was being printed', async () => {
     TestBed.inject(PlayerSession).change('anna');
     answers = ['Brak papieru', new Promise(() => undefined)];
     for (const job of [coupon(1), coupon(2), login, coupon(3)]) queue.addCouponDataToQueue(job);
@@ -183,7 +183,7 @@ describe('the queue of receipts', () => {
     expect([papers, queue.unanswered()]).toEqual([['1', '3'], []]);
   });
 
-  it('prints after a restart, without a question, what was still being drawn, and tells of it', async () => {
+  it('prints a receipt that was still being drawn at a reload without asking, and reports it as printed', async () => {
     draw.mockReturnValueOnce(new Promise(() => undefined));
     TestBed.inject(PlayerSession).change('anna');
     queue.addCouponDataToQueue(coupon(1), false, vi.fn());
@@ -198,7 +198,7 @@ describe('the queue of receipts', () => {
     expect([papers, queue.unanswered(), printed.mock.calls]).toEqual([['1'], [], [[1]]]);
   });
 
-  it('asks its cashier about a ticket that waited when the station was switched off, and prints it once', async () => {
+  it('asks the cashier about a ticket that was waiting when his station was switched off, and prints it only once', async () => {
     const switchOn = async (cashier: string) => {
       await settle();
       TestBed.resetTestingModule();
@@ -224,7 +224,7 @@ describe('the queue of receipts', () => {
   it.each([
     { terminalSerialNumber: 'terminal-1', isHostFirst: true },
     { terminalSerialNumber: 'x-kioskdesk1', isHostFirst: false },
-  ])("$terminalSerialNumber takes a cashier's receipt to its own printer first: $isHostFirst", async (device) => {
+  ])("tries the device's own printer first on $terminalSerialNumber: $isHostFirst", async (device) => {
     const { app } = config;
     config.app = AppType.terminal;
     settings.terminalSerialNumber = device.terminalSerialNumber;
@@ -245,7 +245,7 @@ describe('the queue of receipts', () => {
     expect(papers).toEqual(['1', '2']);
   });
 
-  it('leaves the selections out when the receipt is too long, once', async () => {
+  it('prints a receipt that is too long without its selections, and gives up if it is still too long', async () => {
     answers = ['error 5002', undefined, 'Printout is too big', 'Printout is too big'];
     queue.addCouponDataToQueue(coupon(1));
     queue.addCouponDataToQueue(coupon(2));
@@ -255,7 +255,7 @@ describe('the queue of receipts', () => {
     expect(showSnackbar).toHaveBeenCalledOnce();
   });
 
-  it('asks whether there is a paper when the printer keeps silent', async () => {
+  it("asks whether a receipt came out when the printer doesn't answer", async () => {
     const whenPrinted = vi.fn();
     answers = [new Promise(() => undefined), new Promise(() => undefined)];
     queue.addCouponDataToQueue(coupon(1), false, whenPrinted);
@@ -272,14 +272,14 @@ describe('the queue of receipts', () => {
     expect(queue.unanswered()).toEqual([]);
   });
 
-  it("tells of a job that can't be drawn and starts the next one", async () => {
+  it("reports a receipt that can't be drawn and goes on with the next one", async () => {
     queue.addCouponDataToQueue({ type: 'payoutConfirmation' } as CouponData);
     queue.addCouponDataToQueue(coupon(2));
     await settle();
     expect([papers, showSnackbar.mock.calls.length]).toEqual([['2'], 1]);
   });
 
-  it('adds no second paper where the same one is still to come', async () => {
+  it("doesn't add a receipt again while the same one is still to be printed", async () => {
     answers = ['Brak papieru', undefined, new Promise(() => undefined)];
     queue.addCouponDataToQueue(coupon(1));
     await settle();
@@ -311,7 +311,7 @@ describe('the queue of receipts', () => {
       await open();
     });
 
-    it('stops the terminal from the first refusal until the ticket is out, over tries and a new run', async () => {
+    it('keeps the terminal from selling until a refused ticket is printed, during retries and after a restart, too', async () => {
       await refuse();
       const obstacle: boolean[] = [queue.isStuck()];
       draw.mockImplementationOnce(async () => {
@@ -324,7 +324,7 @@ describe('the queue of receipts', () => {
       restart();
       obstacle.push(queue.isStuck());
       expect([obstacle, queue.unfinishedCoupons, asked.mock.calls.length]).toEqual([[true, true, true, true], [1], 1]);
-      // Another player neither gets the terminal's tickets nor hears of them.
+      // A player who logs in neither gets the terminal's tickets nor learns that there are any.
       TestBed.inject(PlayerSession).change('jan');
       await vi.advanceTimersByTimeAsync(60_000);
       expect([papers, queue.hasKeptTickets()]).toEqual([[], false]);
@@ -335,7 +335,7 @@ describe('the queue of receipts', () => {
       expect(queue.unfinishedCoupons).toEqual([]);
     });
 
-    it('lets the terminal sell again once a cashier has been there, and goes on trying', async () => {
+    it('lets the terminal sell again after a cashier has logged in, and still keeps the ticket', async () => {
       await refuse();
       queue.releaseTerminal();
       await vi.advanceTimersByTimeAsync(30_000);
@@ -347,7 +347,7 @@ describe('the queue of receipts', () => {
       expect(papers).toEqual(['1']);
     });
 
-    it('prints no ticket by itself that may be out and that nobody has looked for', async () => {
+    it("doesn't print a ticket again automatically if it may have come out and nobody has checked", async () => {
       answers = [new Promise(() => undefined)];
       queue.addCouponDataToQueue(coupon(1), false, printed);
       await vi.advanceTimersByTimeAsync(30_000);
@@ -364,7 +364,7 @@ describe('the queue of receipts', () => {
     });
   });
 
-  it("draws nothing where nothing prints, says so only in a shop, and keeps a terminal's own ticket", async () => {
+  it("draws nothing without a printer, reports that only in a shop, and keeps a terminal's own ticket", async () => {
     const { isInShop, select } = printers;
     Object.assign(printers, { hasPrinter: false, isInShop: false, select: async () => undefined });
     queue.addCouponDataToQueue(coupon(1));

@@ -24,28 +24,28 @@ const NOT_DRAWN = 'Nie udało się przygotować wydruku';
 const NO_ANSWER = 'Drukarka nie odpowiada';
 const NO_PRINTER = 'Brak drukarki: nic nie zostanie wydrukowane';
 
-/** What has become of a receipt. One that is on paper, or given up, has left the queue. */
+/** The state of a receipt in the queue. Receipts that were printed or given up have left the queue. */
 type JobState =
   | 'restored' // from before a restart, and waiting until whoever asked for the receipt is back
   | 'waiting'
   | 'printing'
   | 'refused' // by the printer: it has no paper or an open lid
-  | 'unanswered' // the printer has never answered: somebody has to look whether there is a paper
+  | 'unanswered' // the printer has never answered: somebody has to look whether the receipt came out
   | 'left'; // nobody has said whether the ticket came out: the terminal asks again when a customer wants the ticket
 
 interface Job extends UnfinishedJob {
   readonly state: WritableSignal<JobState>;
   /**
-   * Whether this receipt keeps the terminal from selling. A ticket of the terminal's own does so after the printer has
-   * refused it, until the ticket is out or a cashier has come.
+   * Whether this receipt keeps the terminal from selling. A terminal's own ticket does that from the printer's first
+   * refusal until the ticket is printed or a cashier has come.
    */
   readonly isObstacle: WritableSignal<boolean | undefined>;
   readonly whenPrinted?: () => void;
-  /** The app prints this receipt again by itself, so nobody is told when that fails. */
+  /** The app retries this receipt automatically, so a failure isn't shown to anybody. */
   isQuiet?: boolean;
 }
 
-/** A terminal's own ticket, as it outlives a restart. */
+/** A terminal's own ticket, as it is stored over a restart. */
 interface KeptJob extends UnfinishedJob {
   readonly state: JobState;
   readonly isObstacle?: boolean;
@@ -73,7 +73,7 @@ export class CouponService {
   /** The receipts that aren't finished, in the order of their arrival. */
   private readonly couponsDataQueue = signal<readonly Job[]>([]);
   readonly unanswered = computed(() => this.ownJobs('unanswered'));
-  /** The terminal can't give its customers their tickets. */
+  /** Whether the terminal has to stop selling, because its customers wouldn't get their tickets. */
   readonly isStuck = computed(() => this.couponsDataQueue().some(({ isObstacle }) => isObstacle()));
   /**
    * Whether a terminal's customers can still ask for tickets: the printer has refused them, or nobody knows whether
@@ -84,7 +84,9 @@ export class CouponService {
       (job) => this.isOwn(job) && (job.isObstacle() !== undefined || job.state() === 'left'),
     ),
   );
-  /** Numbers of the coupons that were still to be printed when the page was loaded, and are on paper now. */
+  /**
+   * Emits the number of each coupon that was still to be printed when the page was loaded, as soon as it is printed.
+   */
   readonly printedLate$ = new ReplaySubject<number>();
   private isWorking = false;
 
@@ -116,9 +118,9 @@ export class CouponService {
   }
 
   /**
-   * Without a printer a terminal keeps the ticket of a customer without an account until a printer is there; no other
-   * receipt is kept. `whenPrinted` runs when a printer has taken the receipt. If the page has been loaded anew since,
-   * `printedLate$` tells it instead.
+   * Without a printer, only the ticket of a terminal's customer without an account is kept, until there is a printer.
+   * `whenPrinted` runs when a printer has taken the receipt. If the page was reloaded in between, `printedLate$` emits
+   * instead.
    */
   addCouponDataToQueue(data: CouponData, isCopy = false, whenPrinted?: () => void): void {
     const { username } = this.authorizationService;
@@ -129,8 +131,8 @@ export class CouponService {
       if (this.printers.isInShop) this.snackbarService.show({ content: NO_PRINTER });
       return;
     }
-    // A receipt that is already on its way isn't added again, unless somebody waits for the news of this very print
-    // (`whenPrinted`).
+    // A receipt that is already on its way isn't added again, unless the caller has to know when this very print is
+    // done (`whenPrinted`).
     if (!whenPrinted && this.isComing(noted)) return this.print(this.ownJobs('refused'));
     const job: Job = {
       data: noted,
@@ -152,24 +154,26 @@ export class CouponService {
     this.addCouponDataToQueue(data, true);
   }
 
-  /** Ids of the coupons whose first receipt hasn't been printed yet, or for which the printer hasn't confirmed it. */
+  /** Ids of the coupons whose first receipt hasn't been printed yet, or hasn't been confirmed by the printer. */
   get unfinishedCoupons(): readonly number[] {
     return this.couponsDataQueue().flatMap(({ data, isReported }) => (isReported && isPlaced(data) ? data.id : []));
   }
 
-  /** Prints a coupon again that the printer has refused. Any other coupon is left alone. */
+  /** Tries a coupon again that the printer has refused. Does nothing for any other coupon. */
   printKeptCoupon(id: number): void {
     const isWanted = ({ data }: Job) => isPlaced(data) && data.id === id;
     this.print(this.ownJobs('refused').filter(isWanted), true);
   }
 
-  /** For a terminal's customer who asks for the tickets that were kept. */
+  /** Called when a terminal's customer asks for the tickets that were kept. */
   printKeptTickets(): void {
     for (const job of this.ownJobs('left')) this.move(job, 'unanswered');
     this.print(this.ownJobs('refused'));
   }
 
-  /** A cashier has come to the terminal: it sells again, whatever becomes of the tickets that were refused. */
+  /**
+   * Called when a cashier has come to the terminal. It may then sell again, whatever becomes of the refused tickets.
+   */
   releaseTerminal(): void {
     for (const job of this.couponsDataQueue().filter(({ isObstacle }) => isObstacle())) {
       job.isObstacle.set(false);
@@ -178,8 +182,8 @@ export class CouponService {
   }
 
   /**
-   * Takes the answer to the question whether a receipt came out. If nobody has answered (`hasPaper` is undefined), the
-   * receipt isn't printed again by itself.
+   * Called with somebody's answer whether a receipt came out. If nobody has answered (`hasPaper` is undefined), the
+   * receipt isn't printed again automatically.
    */
   settle(job: Job, hasPaper?: boolean): void {
     if (job.state() !== 'unanswered' && job.state() !== 'left') return;
@@ -189,7 +193,10 @@ export class CouponService {
     else this.remove(job);
   }
 
-  /** This receipt was still owed when the station was switched off. The cashier has told now whether it is on paper. */
+  /**
+   * For a receipt that was still owed when the station was switched off. The cashier has now said whether it was
+   * printed.
+   */
   settleOwed(receipt: OwedReceipt, hasPaper: boolean): void {
     if (this.owed.remove(receipt) && !hasPaper) this.addCouponDataToQueue(receipt.data);
   }
@@ -215,8 +222,8 @@ export class CouponService {
   }
 
   /**
-   * Whether the same receipt is already on its way to the printer. A receipt that may be on paper already doesn't
-   * count: first somebody has to look whether it is.
+   * Whether the same receipt is already on its way to the printer. A receipt that may have been printed doesn't count:
+   * somebody has to check that first.
    */
   private isComing(data: CouponData): boolean {
     const isSame = (job: CouponData) =>
@@ -232,8 +239,8 @@ export class CouponService {
   }
 
   /**
-   * Keeps a terminal's tickets beyond a restart: the sportsbook names only today's unprinted ones, and paper may run
-   * out in the evening.
+   * Stores a terminal's tickets over a restart: the sportsbook lists only today's unprinted ones, and paper may run out
+   * in the evening.
    */
   private keepTicket(changed: Job): void {
     if (!isOfTerminal(changed)) return;
@@ -268,10 +275,10 @@ export class CouponService {
     this.isWorking = false;
   }
 
-  /** Must not leave the job in the state "waiting": the queue would take it again for ever. */
+  /** Must not leave the job in the state "waiting": the queue would process it again and again. */
   private async process(job: Job): Promise<void> {
-    // Terminals may share the configuration of the shop's cashier stations, whose network printer stands at the
-    // counter: a terminal tries its own printer first.
+    // A terminal tries its own printer first. It may share the configuration of the shop's cashier stations, whose
+    // network printer is at the counter.
     const isHostFirst = isSelfService(this.settings);
     // The terminal may have got its printer back since the ticket was added.
     const mayUseHost = job.mayUseHost || (isOfTerminal(job) && this.printers.isHostOpen);
@@ -332,7 +339,10 @@ export class CouponService {
     );
   }
 
-  /** The printer hasn't answered. Printed again by itself, the receipt might come out twice: somebody has to look. */
+  /**
+   * The printer hasn't answered. If the app tried again by itself, the receipt might come out twice: somebody has to
+   * look.
+   */
   private ask(job: Job, printing: Promise<void>): void {
     if (isForNow(job.data)) {
       this.remove(job);
@@ -346,7 +356,7 @@ export class CouponService {
     );
   }
 
-  /** The code of a preview receipt leads to the betslip as it was when the receipt was asked for. */
+  /** The code of a preview receipt opens the betslip as it was when the receipt was requested. */
   private async storeBetslip(data: CouponData): Promise<string | undefined> {
     if (!('eCoupon' in data) || !data.eCoupon) return undefined;
     return data.eCoupon.code ?? (await firstValueFrom(this.eBetslipService.postBetslipCache(data.eCoupon))).id;
@@ -361,7 +371,10 @@ const isForNow = (data: CouponData): boolean => data.type === 'merchant' || ('eC
 
 const mayBeOut = ({ state }: Job): boolean => state() === 'printing' || state() === 'unanswered';
 
-/** Whether the receipt is the ticket of a terminal's customer without an account, who may be another one by now. */
+/**
+ * Whether the receipt is the ticket of a terminal's customer without an account. Somebody else may be at the terminal
+ * by now.
+ */
 const isOfTerminal = ({ data, isReported }: Pick<Job, 'data' | 'isReported'>): boolean =>
   isReported && !data.isLoggedAsPlayer && !data.isLoggedAsMerchant;
 

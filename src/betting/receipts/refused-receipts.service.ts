@@ -7,7 +7,7 @@ import { CommonModalService } from '../../core/messages/common-modal.service';
 import { SnackbarService } from '../../core/messages/snackbar.service';
 import { ModalService } from '../../ui/dialogs/modal.service';
 
-/** Offers to print again what the printer has refused: one question for all, once no other dialog is open. */
+/** Offers to print refused receipts again: one dialog for all of them, once no other dialog is open. */
 @Service()
 export class RefusedReceiptsService {
   private readonly commonModalService = inject(CommonModalService);
@@ -21,8 +21,8 @@ export class RefusedReceiptsService {
   private waitingReason = '';
 
   /**
-   * Asks whether refused receipts shall be printed again. The question may have to wait for other dialogs: `isWanted`
-   * tells whether any receipt is still refused by then.
+   * Asks whether to print refused receipts again. The dialog may have to wait for others to close: `isWanted` returns
+   * whether any receipt is still refused by then.
    */
   async offer(reason: string, isWanted: () => boolean, printAgain: () => void): Promise<void> {
     if (this.isOffering || this.isDialogOpen) this.snackbarService.show({ content: reason });
@@ -50,7 +50,7 @@ export class RefusedReceiptsService {
     );
   }
 
-  /** Some dialogs have a route, others, as that of a placed coupon, lie over the page by themselves. */
+  /** Some dialogs have a route. Others, such as a placed coupon's, open over the page without one. */
   private get isDialogOpen(): boolean {
     return !!this.dialogs.current || this.isAnyFrameOpen();
   }

@@ -8,7 +8,7 @@ const { PAYOUTS } = LocalStorageNamespace;
 
 /**
  * Called at a player's logout. Removes the picture's address from each voucher that its owner has seen: whoever finds
- * the address has the money. The rest of the record stays, and tells the owner that he has had the voucher.
+ * the address has the money. The rest of the record stays, to show the owner that he has had the voucher.
  */
 export function forgetSeenVouchers(store: LocalStorageService): void {
   // On a phone a voucher keeps its picture's address: the phone is the player's own, and nothing else has that address.
@@ -18,7 +18,7 @@ export function forgetSeenVouchers(store: LocalStorageService): void {
   const isOver = ({ owner, isSeen }: Voucher) => !!owner && !!isSeen;
   const seen = vouchers.filter(isOver).map((voucher) => ({ ...voucher, url: '' }));
   if (!seen.length) return;
-  // When there are too many, `VouchersService.add` drops the first ones: an unseen voucher is money that nobody has had
-  // yet.
+  // Seen vouchers come first, because `VouchersService.add` drops the first ones when there are too many. An unseen
+  // voucher is money that nobody has had yet.
   store.replace(PAYOUTS, { ...record, [VOUCHERS]: [...seen, ...vouchers.filter((one) => !isOver(one))] });
 }

@@ -64,7 +64,7 @@ describe("a terminal's coupons", () => {
   });
   afterEach(() => vi.useRealTimers());
 
-  it('print once, whoever brings them and however often, and count as printed only with a paper', async () => {
+  it('are printed once, however often and wherever they come from, and are reported only when the printer has finished', async () => {
     const service = start();
     isLoggedIn.next(true);
     service.printCoupon(coupon(1));
@@ -82,7 +82,7 @@ describe("a terminal's coupons", () => {
     expect([confirmation!.request.url.split('/').at(-1), confirmation!.request.body]).toEqual(['2', { printed: true }]);
   });
 
-  it('are confirmed until the sportsbook has heard it, also after a restart', async () => {
+  it('are reported as printed until the sportsbook accepts the report, even after a restart', async () => {
     start().printCoupon(coupon(1));
     print(0);
     confirmations()[0]!.flush(null, { status: 500, statusText: 'Down' });
@@ -98,7 +98,7 @@ describe("a terminal's coupons", () => {
     expect(confirmations()).toHaveLength(0);
   });
 
-  it("wait when the last run's printer may have put them out, and are confirmed once somebody has said so", async () => {
+  it("aren't printed again if they may have come out before a restart, and are reported once somebody confirms that", async () => {
     queue.unfinishedCoupons = [1];
     start();
     isLoggedIn.next(true);
@@ -109,7 +109,7 @@ describe("a terminal's coupons", () => {
     queue.unfinishedCoupons = [];
   });
 
-  it('are asked for only while the terminal is logged in, and only on its main display', async () => {
+  it('are loaded only while the terminal is logged in, and only on its main display', async () => {
     start(DisplayKind.TOP);
     isLoggedIn.next(true);
     pushed.next(coupon(1));

@@ -17,15 +17,12 @@ import { BetPlacements } from '../betslip/services/placing/bet-placements.servic
 import { CouponService } from './receipt-queue.service';
 
 const { PRINTED_COUPONS } = LocalStorageNamespace;
-/**
- * Seconds between two reads of the unprinted coupons, while a customer waits for the receipt of a bet that got no
- * answer.
- */
+/** Seconds between two reads of the unprinted coupons while a customer waits for the receipt of an unconfirmed bet. */
 const WHILE_AWAITED = 2;
 
 /**
- * Runs on a terminal's main display. Prints the coupons that the sportsbook wants printed, each once, and tells the
- * sportsbook of each paper.
+ * Runs on a terminal's main display. Prints the coupons that the sportsbook wants printed, each once, and reports each
+ * print to the sportsbook.
  */
 @Service()
 export class PersonalWebsocketService extends BaseApiService {
@@ -61,7 +58,7 @@ export class PersonalWebsocketService extends BaseApiService {
     return this.display.value === DisplayKind.MAIN;
   }
 
-  /** Prints a coupon when the app first hears of it, from the betslip or from the sportsbook. */
+  /** Prints a coupon when the app first receives it, from the betslip or from the sportsbook. */
   printCoupon(coupon: MyBet): void {
     const { id } = coupon;
     if (this.printedMyBets.has(id)) return this.couponService.printKeptCoupon(id);
@@ -102,8 +99,8 @@ export class PersonalWebsocketService extends BaseApiService {
   }
 
   /**
-   * Tells the sportsbook that a coupon is printed, until it has heard, also after a restart: else the coupon would come
-   * out again.
+   * Reports to the sportsbook that a coupon is printed. A report that fails is sent again later, even after a restart:
+   * otherwise the coupon would be printed again.
    */
   private confirmPrint(id: number): void {
     const forget = () => (this.unconfirmed = this.unconfirmed.filter((one) => one !== id));

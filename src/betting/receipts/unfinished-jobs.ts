@@ -5,13 +5,10 @@ const STORE = 'unfinishedReceipts';
 
 export interface UnfinishedJob {
   readonly data: CouponData;
-  /**
-   * Who was logged in when the receipt was asked for. Until he is back, the receipt waits and is nobody else's
-   * business.
-   */
+  /** Who was logged in when the receipt was requested. Until he is back the receipt waits, and nobody else sees it. */
   readonly owner?: string;
   readonly mayUseHost: boolean;
-  /** Whoever sent the receipt waits for the news that it is on paper. */
+  /** The sender has to know when the receipt is printed. */
   readonly isReported: boolean;
   /** The receipt's entry in `OwedReceipts`. */
   readonly owed?: PendingOperation;
@@ -19,15 +16,16 @@ export interface UnfinishedJob {
 
 interface UnfinishedJobs {
   readonly waiting: readonly UnfinishedJob[];
-  /** Receipts that were on their way to the printer when the page closed: there may be a paper. */
+  /** Receipts that were on their way to the printer when the page closed: they may have been printed. */
   readonly uncertain: readonly UnfinishedJob[];
 }
 
 /**
- * Receipts that wait for the printer outlive a restart of the page. They may name a person, so they end with the tab.
+ * Stores the receipts that wait for the printer over a reload of the page. They may name a person, so they are deleted
+ * with the tab.
  */
 export const unfinishedJobs = {
-  /** Gives the stored receipts and removes them all: none may come back twice. */
+  /** Returns the stored receipts and deletes them all: none may be restored twice. */
   take(): UnfinishedJobs {
     try {
       const text = sessionStorage.getItem(STORE);

@@ -1,6 +1,6 @@
 const LOAD_LIMIT = 30_000;
 
-/** A voucher's picture from its address, in the form that the printer takes. Fails when it doesn't come in time. */
+/** Loads a voucher's picture in the format that the printer takes. Fails when that takes too long. */
 export async function voucherPicture(address: string): Promise<string> {
   const image = new Image();
   // Without this the browser refuses to hand out the picture's pixels.

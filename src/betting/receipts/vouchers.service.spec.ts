@@ -19,7 +19,7 @@ function open(isHostOpen = false): VouchersService {
 it.each([
   { fault: 'without a picture', isMissing: true },
   { fault: 'that is too long for the printer', isMissing: false },
-])('a voucher $fault holds up no other one, and can be put aside until somebody wants it', async ({ isMissing }) => {
+])("a voucher $fault doesn't hold up the others, and can be put aside for later", async ({ isMissing }) => {
   localStorage.clear();
   vi.spyOn(console, 'error').mockReturnValue();
   const refusals = new Map([['https://vouchers.test/1', isMissing ? '404' : 'error 5002: Printout is too big']]);
@@ -59,7 +59,7 @@ it.each([
   vi.restoreAllMocks();
 });
 
-it('a voucher stays, whichever tab gets the next one, and a coupon shows its latest', () => {
+it("a voucher isn't lost when another tab stores the next one, and a coupon shows its latest voucher", () => {
   localStorage.clear();
   const first = open();
   const save = () => dispatchEvent(new Event('pagehide'));
@@ -77,7 +77,7 @@ it('a voucher stays, whichever tab gets the next one, and a coupon shows its lat
 it.each([
   { app: AppType.web, kept: [false, true, true], oldest: 1 },
   { app: AppType.mobileAndroidApp, kept: [true, true, true], oldest: 2 },
-])('the address of a seen voucher goes with its owner, but not on his phone ($app)', ({ app, kept, oldest }) => {
+])('a logout deletes the address of a seen voucher, but not on a phone ($app)', ({ app, kept, oldest }) => {
   const { app: own } = config;
   config.app = app;
   localStorage.clear();
@@ -91,7 +91,7 @@ it.each([
   config.app = own;
   expect([1, 2, 3].map((coupon) => !!vouchers.of(coupon)!.url)).toEqual(kept);
   expect(localStorage.getItem('payouts')!.includes('vouchers.test/1')).toBe(kept[0]);
-  // One more than a browser keeps.
+  // That makes one voucher more than a browser keeps.
   for (let coupon = 4; coupon <= 21; coupon++) vouchers.add(voucher(coupon));
   expect([1, 2].filter((coupon) => !vouchers.of(coupon))).toEqual([oldest]);
 });

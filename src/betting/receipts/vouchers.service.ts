@@ -32,7 +32,7 @@ export interface Voucher {
   readonly isSeen?: boolean;
 }
 
-/** Vouchers are money: each is kept, beyond a restart too, until it is on paper, and then no longer. */
+/** Vouchers are money: each is stored until it is printed, even over a restart, and no longer than that. */
 @Service()
 export class VouchersService {
   private readonly clock = inject(ServerClock);
@@ -42,7 +42,8 @@ export class VouchersService {
 
   readonly isPrinting = signal(false);
   /**
-   * Vouchers that the printer has refused, or that a page load has held up: they wait for somebody who takes the paper.
+   * Vouchers that the printer has refused or that a page load has interrupted. They wait until somebody is there to
+   * take them.
    */
   readonly waiting = computed(() => (this.isPrinting() ? [] : this.due()));
   /** Vouchers that are being printed or wait for it. */
@@ -51,8 +52,8 @@ export class VouchersService {
   );
   readonly putAside = computed(() => this.kept().filter(({ isPutAside }) => isPutAside && this.printers.isHostOpen));
   /**
-   * Addresses of vouchers that failed at the last try because their picture didn't come or was too long. New paper
-   * doesn't help them.
+   * Addresses of vouchers that failed at the last try because their picture didn't load or was too long. New paper
+   * doesn't help there.
    */
   readonly unprintable = signal<readonly string[]>([]);
 
@@ -113,17 +114,19 @@ export class VouchersService {
   }
 
   private keep(change: (vouchers: readonly Voucher[]) => readonly Voucher[]): void {
-    // Reads what other tabs have stored: a voucher that one of them has just got would be lost otherwise.
+    // Reads what other tabs have stored: otherwise a voucher that one of them has just received would be overwritten.
     this.store.takeOver(PAYOUTS);
     this.kept.update(change);
     this.store.setValue(PAYOUTS, VOUCHERS, this.kept());
   }
 }
 
-/** False for a picture that is too long. Any other refusal is thrown, as the next voucher would meet it, too. */
+/**
+ * False for a picture that is too long. Any other refusal is thrown, as the printer would refuse the next voucher, too.
+ */
 function hasPrinted(picture: string): boolean {
   try {
-    // A print that is called off may come out all the same, so it gets no time limit.
+    // No time limit here: even after the app has given up, the voucher might still come out.
     terminalHost.TerminalPrint!(picture);
     return true;
   } catch (error) {

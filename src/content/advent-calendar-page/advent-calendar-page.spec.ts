@@ -3,7 +3,7 @@ import { of, throwError } from 'rxjs';
 import { CmsService } from '../../core/content/cms.service';
 import { AdventCalendarPageComponent } from './advent-calendar-page.component';
 
-it('shows the windows though the document of the headings can’t be had, and keeps headings that it had', async () => {
+it('the advent calendar opens even if its headings can’t be loaded, and keeps those that it has loaded before', async () => {
   const answers = [undefined, [{ calendar_title: 'Adwent' }], undefined];
   let reads = 0;
   const cms = {

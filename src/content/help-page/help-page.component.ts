@@ -9,7 +9,7 @@ import { LoadingStateComponent } from '../../ui/views/loading-state.component';
 import { FaqEntryComponent } from '../faq-page/faq-entry.component';
 import { readingTexts } from '../page/reading-texts';
 
-/** The ways to the operator's support, and the questions asked most. */
+/** How to reach the operator's support, and the most frequent questions. */
 @Component({
   selector: 'help-page',
   imports: [FaqEntryComponent, LoadingStateComponent, RouterLink, TapOnceDirective],

@@ -40,7 +40,7 @@ function setUp(isMobile: boolean) {
 }
 
 describe('LeapService', () => {
-  it('shows a phone the game asked for last, and asks anew for the next login', async () => {
+  it('shows a phone only the game requested last, and requests it again after the next login', async () => {
     const { service, isLoggedIn, shown, answer } = setUp(true);
     const first = service.updateLeap({ sportIdAttribute: 'racingId', fullscreen: true });
     const second = service.updateLeap({ sportIdAttribute: 'tennisId', fullscreen: true });
@@ -67,7 +67,7 @@ describe('LeapService', () => {
     expect([shown.some(Boolean), snack.mock.calls]).toEqual([false, [[{ content: 'connection-problem' }]]]);
   });
 
-  it('takes a terminal’s top display back once after the game that had it', async () => {
+  it('restores a terminal’s top display once after a game that used it', async () => {
     const { service, displays } = setUp(false);
     await service.updateLeap({ sportIdAttribute: 'dogRaceId', externalTopDisplay: true });
     expect([service.height.value, displays.initMainDisplay.mock.calls.length]).toEqual([900, 0]);

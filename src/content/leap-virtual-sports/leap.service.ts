@@ -13,7 +13,7 @@ import { AuthorizationService } from '../../session/authorization.service';
 import { PlayerSession } from '../../session/player-session';
 import { DisplayLink } from '../../session/ports';
 
-/** What the route of a virtual game says of that game. */
+/** The route data of a virtual game. */
 export interface VirtualSportData {
   /** Name of the server setting that holds the game's id. */
   sportIdAttribute?: string;
@@ -25,7 +25,7 @@ export interface VirtualSportData {
   id?: string;
 }
 
-/** Finds the address to which a game's start page sends a phone. */
+/** Matches the address to which a game's start page redirects a phone. */
 const REDIRECT = /window\.location='(.*)';return false;/;
 
 /** Height in pixels that each game needs when it is framed in a page. */
@@ -48,7 +48,7 @@ export class LeapService {
   readonly showPreloaded = new BehaviorSubject<string | null>(null);
   /** The open game has the terminal's top display. */
   isExternalTopDisplay = false;
-  /** Whether the game's address is there, on its way or can't be had; nothing while no game is asked for. */
+  /** State of the game's address: loading, ready or failed. Undefined while no game is open. */
   readonly progress = signal<Loaded<string> | undefined>(undefined);
 
   protected readonly isMobile = inject(MobileGuardService).isMobile;
@@ -56,7 +56,7 @@ export class LeapService {
   private readonly http = inject(HttpUserManagerService);
   private readonly snackbar = inject(SnackbarService);
   private readonly displays = inject(DisplayLink);
-  /** The game that was asked for last; an address for any other comes too late. */
+  /** The game that was requested last. If the address of any other game arrives, it is too late and ignored. */
   private requestedGame?: { sportIdAttribute: string };
 
   constructor() {
@@ -105,12 +105,12 @@ export class LeapService {
     const target = REDIRECT.exec(page)?.[1];
     if (!isWebPage(target)) throw new Error('the game has no start page');
     const address = new URL(target);
-    // The address's own parameters stay to the letter: they may be signed.
+    // The address's own parameters must not be encoded again: they may be signed.
     address.search += `${address.search ? '&' : '?'}mobileapp=1`;
     return address.href;
   }
 
-  /** The provider of the games has a name of its own for Serbian. */
+  /** The provider of the games uses a language code of its own for Serbian. */
   manipulateLanguage(locale: string): string {
     return locale === 'sr' ? 'rs' : locale;
   }

@@ -51,7 +51,7 @@ const PAGE_CLASS = 'fullscreen-virtual';
       width: 100%;
       border: 0;
     }
-    /* The game lies over header, menus and bottom bar; keypad, dialogs and messages stay in reach. */
+    /* The game covers header, menus and bottom bar, but not the keypad, dialogs and messages. */
     .fullscreen {
       position: fixed;
       z-index: var(--qv-z-menu);

@@ -14,8 +14,8 @@ import { PromotionId, findPromotion, readPromotions, safeWayOut } from './promot
 import { WelcomePackageComponent } from './welcome-package.component';
 
 /**
- * The page of one promotion. The advent calendar has a page of its own, which opens instead. Where the promotion isn't
- * known, the address's parameter `url` may name a page to open.
+ * The page of one promotion. The advent calendar has a page of its own, which opens instead. If there is no such
+ * promotion, the query parameter `url` may name a page to open.
  */
 @Component({
   selector: 'promotion-details',
@@ -38,7 +38,7 @@ export class PromotionDetailsComponent {
   private readonly params = toSignal(this.route.paramMap, { requireSync: true });
   private readonly query = toSignal(this.route.queryParamMap, { requireSync: true });
 
-  /** Whether the page leads to the registration: whoever has an account is refused there. */
+  /** Whether the page links to the registration, which refuses players who are logged in. */
   protected readonly canRegister = toSignal(
     inject(AuthorizationService).infoResponseSubject$.pipe(
       map((info) => info?.status !== GetInfoStatus.LOGGED || info.user_type !== UserType.player),
@@ -62,8 +62,8 @@ export class PromotionDetailsComponent {
       if (wayOut) untracked(() => this.redirectUrlService.redirectUrl(wayOut));
     });
     effect(() => {
-      // The advent calendar replaces this page in the browser's history: the way back would otherwise lead here, and on
-      // to the calendar.
+      // The advent calendar replaces this page in the browser's history: going back would otherwise open this page,
+      // which leads straight to the calendar again.
       if (this.isCalendar())
         untracked(() => void this.router.navigateByUrl('/pl/kalendarz-adwentowy', { replaceUrl: true }));
     });

@@ -12,7 +12,7 @@ import { readingTexts } from '../page/reading-texts';
 /** Ids of promotions with a meaning of their own; all higher ones are plain promotions. */
 export const PromotionId = { WelcomePackage: 1, AdventCalendar: 2 } as const;
 
-/** The operator's promotions that have all that the screens need. */
+/** The operator's promotions that have all the fields that the screens need. */
 export function readPromotions(): Reading<readonly CmsPromotion[]> {
   const { appTypeForCmsJson } = inject(AppTypeService);
   const required = ['title', 'description', ...(appTypeForCmsJson === 'web' ? [] : ['mobileDescription'])];
@@ -36,8 +36,8 @@ export function findPromotion(promotions: readonly CmsPromotion[], id: string): 
 }
 
 /**
- * Where a link may lead out of the app: to a page of the operator's, never to an Android package, and never from a
- * terminal.
+ * Returns the address if a link may lead there out of the app, otherwise null. Only the operator's own pages are
+ * allowed, never an Android package, and nothing at a terminal.
  */
 export const safeWayOut = (address: string | null, isTerminal = config.app === AppType.terminal): string | null =>
   isTerminal || !isWebPage(address) || /\.apk/i.test(decodeSafely(address)) ? null : ownPage(address);

@@ -1,8 +1,8 @@
 import { Component, input } from '@angular/core';
 
 /**
- * A part of a long document under its own heading. If it has a number, addresses that end in "#reg-" and that number
- * open here.
+ * A part of a long document under its own heading. If it has a number, links that end in "#reg-" and that number lead
+ * here.
  */
 @Component({
   selector: 'content-section',

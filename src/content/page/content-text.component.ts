@@ -7,7 +7,7 @@ import { HtmlPipe } from '../../ui/pipes/html.pipe';
   imports: [HtmlPipe],
   template: `<div translate="yes" [innerHTML]="text() | html: (hasOwnLook() ? 'free' : 'strict')"></div>`,
   styleUrl: './content-text.component.css',
-  // The styles hold for the operator's text, too, whose elements aren't in this template.
+  // The styles must apply to the operator's text, too, whose elements aren't in this template.
   encapsulation: ViewEncapsulation.None,
   host: { '(click)': 'follow($event)' },
 })
@@ -18,8 +18,8 @@ export class ContentTextComponent {
   private readonly document = inject(DOCUMENT);
 
   /**
-   * Follows a link to a place in the same text. By itself the browser would open another page, as the app has a base
-   * address.
+   * Scrolls to the target of a link within the text. By itself the browser would open another page, as the app has a
+   * base address.
    */
   protected follow(event: Event): void {
     const link = event.target instanceof Element && event.target.closest('a[href^="#"]');

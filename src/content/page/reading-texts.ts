@@ -5,8 +5,8 @@ import { type Reading, reading } from '../../core/requests/loaded';
 import { loadCleaner } from '../../ui/pipes/html.pipe';
 
 /**
- * Reads the operator's texts for a page. They come once they can be shown all at once: the page isn't drawn heading by
- * heading.
+ * Loads the operator's texts for a page, and with them the code that cleans their markup: otherwise the page would
+ * appear heading by heading.
  */
 export function readingTexts<T>(read: (cmsService: CmsService) => Observable<T>): Reading<T> {
   const cmsService = inject(CmsService);

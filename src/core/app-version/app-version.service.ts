@@ -43,7 +43,7 @@ export class AppVersionService extends BaseService {
     this.localVersion.next(this.VERSION);
     const info = await this.getDataFromJson().catch(() => null);
     const published = String(info?.version);
-    // A typing error in the published version must not lock every phone out.
+    // A typo in the published version must not lock players out of the app.
     if (!/^\d+(\.\d+)*$/.test(published)) return;
     this.currentVersion.next(published);
     this.compareVersions(this.VERSION, published);
@@ -67,13 +67,11 @@ export class AppVersionService extends BaseService {
     }
     if (!this.blockApp.value) this.disableBackButton();
     this.blockApp.next(true);
-    // The in-app browser may be downloading the new app already: leaving its page would break the download off.
+    // The in-app browser may already be downloading the new app: leaving its page would abort the download.
     if (!this.router.url.startsWith('/in-app-browser')) void this.router.navigateByUrl('/pl/wersja-aplikacji');
   }
 
-  /**
-   * While the app is blocked as too old, the back button only starts it anew, and so the versions are compared again.
-   */
+  /** Once the app is blocked as too old, the back button only reloads it, which compares the versions again. */
   private disableBackButton(): void {
     this.locationStrategy.onPopState(() => this.document.location.reload());
   }

@@ -1,6 +1,8 @@
 import { environment } from '../../environments/environment';
 
-/** Packages of the phone app are taken from the operator's own host alone, and never over an unencrypted line. */
+/**
+ * Packages of the phone app are downloaded only from the operator's own host, and never over an unencrypted connection.
+ */
 export function isPackageAddress(
   address: string,
   site = environment.gatewaysUrl.cms,

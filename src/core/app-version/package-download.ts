@@ -2,8 +2,8 @@
 const ARCHIVE = [0x50, 0x4b, 0x03, 0x04];
 
 /**
- * Downloads the phone app's new package and tells the progress in whole percent, or null if the server doesn't name the
- * package's length. An answer that isn't the package (an error page) must never reach the installer.
+ * Downloads the phone app's new package and reports the progress in whole percent, or null if the server doesn't send
+ * the package's length. An answer that isn't the package (an error page) must never reach the installer.
  */
 export async function downloadPackage(
   address: string,

@@ -7,7 +7,7 @@ import { CmsService } from './cms.service';
 it.each([
   { status: 404, heard: [[[]], [{}], [[]]], failures: 0 },
   { status: 502, heard: [], failures: 3 },
-])('takes a missing menu, slider or list of leagues for an empty one, but no failure ($status)', (answer) => {
+])('treats a missing menu, slider or list of leagues as empty, but not one that failed to load ($status)', (answer) => {
   vi.spyOn(console, 'error').mockReturnValue();
   TestBed.configureTestingModule({
     providers: [

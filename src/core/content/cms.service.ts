@@ -11,14 +11,14 @@ const recordsOf = <T extends object>(list: unknown): T[] =>
   Array.isArray(list) ? list.filter((entry): entry is T => !!entry && typeof entry === 'object') : [];
 
 /**
- * A content document that is missing (404) gives `none`. As a failure it would make some pages read it again for ever.
+ * A missing content document (404) counts as `none`. If it counted as a failure, some pages would request it forever.
  */
 const orNone = <T>(none: T): MonoTypeOperatorFunction<T> =>
   catchError((error: unknown) =>
     error instanceof HttpErrorResponse && error.status === 404 ? of(none) : throwError(() => error),
   );
 
-/** Reads the operator's content documents, anew at every call. */
+/** Loads the operator's content documents. Each call sends a new request. */
 @Service()
 export class CmsService {
   private readonly http = inject(HttpClient);
@@ -37,7 +37,7 @@ export class CmsService {
   }
 
   /**
-   * Reads a content document that is a list. Any other answer counts as a failed read; list entries that are no records
+   * Reads a content document that is a list. Any other answer counts as a failed read; list entries that aren't records
    * are left out.
    */
   private getEntries<T extends object>(key: string): Observable<T[]> {

@@ -17,7 +17,10 @@ export interface Slide {
   text: string;
 }
 
-/** The slides of the operator's carousel, by any key. A value that is no record is the autoplay interval in ms. */
+/**
+ * The slides of the operator's carousel, under arbitrary keys. A value that isn't a record is the autoplay interval in
+ * ms.
+ */
 export type SliderDocument = Record<string, Slide | number | string>;
 
 export interface PromotedLeague {
@@ -35,7 +38,7 @@ export interface QuickCombination {
   selectedSelectionId: number;
 }
 
-/** What the operator says about a payment method, found by the method's name. */
+/** The operator's description of a payment method, found by the method's name. */
 export interface PaymentDescription {
   name: string;
   description: string;

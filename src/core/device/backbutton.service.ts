@@ -4,15 +4,15 @@ import { native } from '../../native/bridge';
 import { TapShieldService } from '../page/tap-shield.service';
 
 /**
- * Hands each press of the back button to the newest listener. Whatever lies over the page listens while it is open, so
- * the uppermost layer goes first.
+ * Passes each press of the back button to the newest listener. Every layer over the page listens while it is open, so
+ * the topmost one goes first.
  */
 @Service()
 export class BackbuttonService {
-  /** Emits whenever a listener for the back button has come or gone. */
+  /** Emits whenever a listener for the back button was added or removed. */
   readonly changed = new Subject<void>();
   /**
-   * Reopens the layer that was closed last, such as the betslip, if it can be reopened: for a browser's Forward button.
+   * For a browser's Forward button: reopens the layer that was closed last, such as the betslip, if that is possible.
    */
   reopenLast?: () => void;
   private readonly subscribers = new Map<number, () => void>();

@@ -1,9 +1,9 @@
 import { firstValueFrom, from, timeout } from 'rxjs';
 
-/** In ms: the app's start waits for what is read here, and a damaged database may never answer. */
+/** In ms. The app's start waits for these reads, and a damaged database may never answer. */
 const READ_LIMIT = 5_000;
 
-/** Values by name in a database of the browser. Unlike the local storage, it has them on disk at once. */
+/** Stores values by name in a database of the browser. Unlike the local storage, it writes them to disk at once. */
 export function browserDatabase(database: string) {
   async function inStore<T>(mode: IDBTransactionMode, act: (store: IDBObjectStore) => IDBRequest<T>): Promise<T> {
     const opening = indexedDB.open(database);

@@ -5,8 +5,8 @@ const KEY = 'key';
 const NONCE = 12;
 
 /**
- * Keeps secrets where the device has no credential storage: encrypted with a key that the browser hands to nobody. Both
- * functions fail where the page has no cryptography (plain http) or may not keep anything.
+ * Stores secrets where the device has no credential storage: encrypted with a key that never leaves the browser. Both
+ * functions fail if the page has no cryptography (plain http) or isn't allowed to store anything.
  */
 export const browserVault = {
   async read(name: string): Promise<string | null> {

@@ -9,7 +9,7 @@ describe('LocalStorageService', () => {
     globalThis.quorvaBridge = undefined;
   });
 
-  it('keeps a store as first loaded and reads false-like values as null', () => {
+  it('loads each store only once and returns null for falsy values', () => {
     const service = new LocalStorageService();
     localStorage.setItem('betslip', '{"type":"combi","stake":0}');
     service.initialize('betslip');
@@ -21,9 +21,9 @@ describe('LocalStorageService', () => {
   });
 
   it.each([
-    { name: 'a full storage', refuses: ['setItem'] },
-    { name: 'a refused one', refuses: ['setItem', 'getItem', 'removeItem'] },
-  ] as const)('goes on in memory with $name, and keeps each store on its own', async ({ refuses }) => {
+    { name: 'full', refuses: ['setItem'] },
+    { name: 'blocked', refuses: ['setItem', 'getItem', 'removeItem'] },
+  ] as const)('keeps data in memory if the storage is $name, and leaves other stores alone', async ({ refuses }) => {
     localStorage.setItem('betslip', '{"type":"single"}');
     for (const operation of refuses) {
       const real = Storage.prototype[operation] as (...args: string[]) => never;
@@ -41,7 +41,7 @@ describe('LocalStorageService', () => {
     expect(service.getLocalStorage('betslip')).toEqual({ type: 'combi' });
     vi.restoreAllMocks();
     expect(localStorage.getItem('bonus')).toBe('{"type":"combi"}');
-    // A betslip that a full storage couldn't renew mustn't come back at the next start as if it were the present one.
+    // If a full storage couldn't save the new betslip, the old one must not reappear at the next start.
     if (refuses.length === 1) expect(localStorage.getItem('betslip')).toBeNull();
   });
 

@@ -26,18 +26,28 @@ export type LocalStorageNamespace = (typeof LocalStorageNamespace)[keyof typeof 
 
 type StoreRecord = Record<string, unknown>;
 
-/** User choices in named JSON records. Passwords and keys lie in the device's credential storage, never in plain. */
+/**
+ * The data that the app stores on the device, as named JSON records. Passwords and keys are kept in the device's
+ * credential storage, never in plain text.
+ */
 @Service()
 export class LocalStorageService {
   readonly localStorageChanged = new Subject<LocalStorageNamespace>();
-  /** Names a store whose record was replaced behind its readers' backs, as by another tab: they read it anew. */
+  /**
+   * Emits the name of a store whose record was replaced from elsewhere, such as by another tab. Code that holds a copy
+   * must read it again.
+   */
   readonly replaced = new Subject<LocalStorageNamespace>();
 
   private readonly records = new Map<LocalStorageNamespace, StoreRecord>();
-  /** Each store's text as this tab last read or wrote it: a different text was written by another tab. */
+  /**
+   * Each store's text as this tab last read or wrote it. If the browser has a different text, another tab has written
+   * it.
+   */
   private readonly texts = new Map<LocalStorageNamespace, string | null>();
   /**
-   * Changed stores, saved together a moment later: one press on the betslip changes a store often, and writing is slow.
+   * Changed stores that aren't saved yet. They are saved together a moment later: one tap on the betslip often changes
+   * a store several times, and writing is slow.
    */
   private readonly unwritten = new Set<LocalStorageNamespace>();
   /** Texts of the secure stores, as last written; without a credential storage they live only here. */
@@ -45,13 +55,13 @@ export class LocalStorageService {
 
   constructor() {
     addEventListener('pagehide', () => this.saveAll());
-    // A tab that slept may come to the front before the browser tells it what other tabs have written.
+    // A suspended tab may be shown again before the browser reports what other tabs have written.
     merge(fromEvent(window, 'storage'), fromEvent(document, 'visibilitychange')).subscribe(() => {
       for (const store of this.records.keys()) this.takeOver(store);
     });
   }
 
-  /** Start-up awaits this, so that secret stores can be initialised and read at once afterwards. */
+  /** Awaited at the app's start, so that the secret stores can be initialised and read synchronously afterwards. */
   async loadSecureStores(): Promise<void> {
     for (const store of SECRET_STORES) {
       const text = await credentialsFor(store)
@@ -61,7 +71,7 @@ export class LocalStorageService {
     }
   }
 
-  /** Awaited at the app's start: brings back what a terminal had written when its power was cut. */
+  /** Awaited at the app's start: restores what a terminal had written just before its power was cut. */
   async loadDiskCopies(): Promise<void> {
     await Promise.all(
       COPIED_STORES.map(async (store) => {
@@ -73,29 +83,32 @@ export class LocalStorageService {
     );
   }
 
-  /** Loads a store once per run; afterwards it follows what other tabs write. */
+  /** Loads a store, once per run. Afterwards it is updated when another tab writes to it. */
   initialize(store: LocalStorageNamespace): void {
     if (!this.records.has(store)) this.load(store);
   }
 
-  /** Reads what another tab has written without waiting for the browser's news of it. True when there was a change. */
+  /**
+   * Reads what another tab has written, without waiting for the browser's `storage` event. Returns true if there was a
+   * change.
+   */
   takeOver(store: LocalStorageNamespace): boolean {
     if (isSecret(store) || this.unwritten.has(store)) return false;
     const text = plainStorage.read(store);
-    // A missing text comes from a full storage and is no change: no tab takes a store's text away on purpose.
+    // A missing text isn't a change. It means that the storage is full, as no tab removes a store's text on purpose.
     if (text === null || text === this.texts.get(store)) return false;
     this.load(store);
     this.replaced.next(store);
     return true;
   }
 
-  /** Replaces a record, and tells whoever holds a copy of the old one. */
+  /** Replaces a record and notifies the code that holds a copy of the old one. */
   replace(store: LocalStorageNamespace, record: StoreRecord): void {
     this.updateLocalStorage(store, record);
     this.replaced.next(store);
   }
 
-  /** Null for every false-like value. */
+  /** Returns null for every falsy value. */
   getValue<T>(store: LocalStorageNamespace, field: string): T | null {
     return (this.recordOf(store)[field] as T) || null;
   }
@@ -115,7 +128,8 @@ export class LocalStorageService {
       this.save(store);
       return;
     }
-    // A hidden tab saves at once: its timers may rest for a minute, and the tab in front goes on meanwhile.
+    // A hidden tab saves at once: the browser may delay its timers by up to a minute, and the visible tab works on
+    // meanwhile.
     if (this.unwritten.size === 0) (document.hidden ? queueMicrotask : setTimeout)(() => this.saveAll());
     this.unwritten.add(store);
   }
@@ -152,8 +166,8 @@ export class LocalStorageService {
   }
 
   /**
-   * Copies a record to disk, and gives it back with its serial number. The number comes from the clock, so it is higher
-   * than those before, even if the start couldn't read the last copy.
+   * Copies a record to disk and returns it with its serial number. The number comes from the clock, so it is higher
+   * than all earlier ones, even if the last copy couldn't be read at the start.
    */
   private copyToDisk(store: LocalStorageNamespace, record: StoreRecord): StoreRecord {
     const numbered = { ...record, serial: Math.max(Date.now(), serialOf(this.getLocalStorage(store)) + 1) };
@@ -175,7 +189,7 @@ export class LocalStorageService {
 }
 
 /**
- * Stores that stand for money get a copy on disk at once: the browser writes its own storage up to a minute late, and
+ * Stores that represent money are copied to disk at once: the browser writes its own storage up to a minute late, and
  * terminals get unplugged.
  */
 const COPIED_STORES: readonly LocalStorageNamespace[] =
@@ -191,7 +205,7 @@ const SECRET_STORES: readonly LocalStorageNamespace[] = [
 ];
 /**
  * A terminal that is tried out in a browser has no credential storage. It keeps its device key in the browser's vault,
- * so that it stays the device that was mapped.
+ * so that it remains the device that was mapped.
  */
 const credentialsFor = (store: LocalStorageNamespace) =>
   native.credentials ??

@@ -1,6 +1,6 @@
 /**
- * The browser's storage of texts by name. A player may have refused it, and it may be full: then a text lives as long
- * as the app runs.
+ * The browser's local storage. The player may have blocked it, and it may be full: then a text is kept in memory until
+ * the app is closed.
  */
 export const plainStorage = {
   read(name: string): string | null {
@@ -15,7 +15,7 @@ export const plainStorage = {
   /** False for a text that the browser's storage has refused: only this tab has it. */
   isKept: (name: string): boolean => !unkept.has(name),
 
-  /** Null takes the text away. */
+  /** Null removes the text. */
   write(name: string, text: string | null): void {
     unkept.delete(name);
     try {
@@ -30,7 +30,7 @@ export const plainStorage = {
 
 const unkept = new Map<string, string | null>();
 
-/** Removes a text that couldn't be renewed: better none at the next start than one that is no longer true. */
+/** Removes a text that couldn't be overwritten: at the next start, no text is better than an outdated one. */
 function forget(name: string): void {
   try {
     localStorage.removeItem(name);

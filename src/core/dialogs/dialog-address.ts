@@ -2,16 +2,19 @@ import { PRIMARY_OUTLET, UrlSegment, UrlSegmentGroup, type UrlSerializer, UrlTre
 
 export const DIALOG_OUTLET = 'modal';
 
-/** The address without its dialog. Sections may hold dialogs of their own, so it is taken out at every depth. */
+/**
+ * Removes the dialog from an address. Sections may have dialogs of their own, so all levels of the address are
+ * searched.
+ */
 export function withoutDialog(tree: UrlTree, queryParams = tree.queryParams): UrlTree {
   return new UrlTree(prune(tree.root), queryParams, tree.fragment);
 }
 
-/** The page that an address opens, whatever dialog, query or place within the page it names. */
+/** The page that an address opens, without its dialog, query and fragment. */
 export const pageOf = (serializer: UrlSerializer, address: string): string =>
   serializer.serialize(withoutDialog(serializer.parse(address), {})).split('#')[0]!;
 
-/** The page's address with one dialog over it; the start page when there is no page yet. */
+/** The page's address with this dialog over it. If there is no page yet, the dialog opens over the start page. */
 export function withDialog(page: UrlTree, route: string, params: Record<string, string>, query: object): UrlTree {
   const root = prune(page.root);
   const children = { ...root.children };
@@ -20,7 +23,7 @@ export function withDialog(page: UrlTree, route: string, params: Record<string, 
   return new UrlTree(new UrlSegmentGroup(root.segments, children), { ...page.queryParams, ...query }, page.fragment);
 }
 
-/** Route name of the dialog that the address opens, at whatever depth. */
+/** Route name of the dialog that the address opens, even if it belongs to a section. */
 export function dialogOf(tree: UrlTree): string | undefined {
   return findDialog(tree.root);
 }

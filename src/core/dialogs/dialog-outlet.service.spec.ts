@@ -63,7 +63,7 @@ function setUp() {
 }
 
 describe('DialogOutletService', () => {
-  it('opens over the page, keeps its query and leaves no trace in the history', async () => {
+  it("opens a dialog over the page, keeps the page's query and leaves no closed dialog in the history", async () => {
     const { router, dialogs, pressBack } = setUp();
     await router.navigateByUrl('/pl');
     await router.navigateByUrl('/pl/wyniki?sort=1');
@@ -82,7 +82,7 @@ describe('DialogOutletService', () => {
     expect(router.url).toBe('/pl');
   });
 
-  it('lets the last request of a turn win and never closes the dialog that followed', async () => {
+  it('carries out only the last of several requests, and closes no dialog but the named one', async () => {
     const { router, dialogs } = setUp();
     await router.navigateByUrl('/pl');
     void dialogs.close();
@@ -93,7 +93,7 @@ describe('DialogOutletService', () => {
     expect(router.url).toBe('/pl(modal:error)');
   });
 
-  it('changes the page below a dialog, which stays as it is', async () => {
+  it('changes the page below an open dialog without touching the dialog', async () => {
     const { router, dialogs, root, pressBack } = setUp();
     await router.navigateByUrl('/pl');
     await turn();
@@ -118,7 +118,7 @@ describe('DialogOutletService', () => {
     expect(router.url).toBe('/pl/wyniki');
   });
 
-  it('leaves a dialog closed that somebody closes while the page below it changes', async () => {
+  it("doesn't reopen a dialog that was closed while the page below it changed", async () => {
     const { router, dialogs } = setUp();
     await router.navigateByUrl('/pl');
     await dialogs.open('error');
@@ -130,7 +130,7 @@ describe('DialogOutletService', () => {
     expect(router.url).toBe('/pl/wyniki');
   });
 
-  it('opens what a guard asks for instead of the refused dialog', async () => {
+  it('opens the dialog that a guard requests instead of the one that the guard refuses', async () => {
     const { router, dialogs } = setUp();
     await router.navigateByUrl('/pl');
     await dialogs.open('closed');
@@ -147,7 +147,7 @@ describe('DialogOutletService', () => {
     ['/pl/konto(modal:closed)', '/pl(modal:login)?redirect=%2Fpl%2Fkonto'],
     ['/pl/konto', '/pl(modal:login)?redirect=%2Fpl%2Fkonto'],
     ['/pl/ustawienia', '/pl'],
-  ])('opens %s as the first address as %s', async (address, expected) => {
+  ])("opens %s as the app's first address and ends up at %s", async (address, expected) => {
     const { router } = setUp();
     await router.navigateByUrl(address).catch(() => undefined);
     await turn();
@@ -155,7 +155,7 @@ describe('DialogOutletService', () => {
     expect(router.url).toBe(expected);
   });
 
-  it('waits for a running navigation, adds the start page, and clears a section’s own dialog', async () => {
+  it('waits for a running navigation, adds a missing start page, and replaces a section’s own dialog', async () => {
     const { router, dialogs } = setUp();
     await dialogs.open('login');
     expect(router.url).toBe('/pl(modal:login)');

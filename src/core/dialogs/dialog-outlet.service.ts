@@ -14,21 +14,21 @@ import { filter, firstValueFrom } from 'rxjs';
 import { dialogOf, withDialog, withoutDialog } from './dialog-address';
 
 export interface DialogOptions {
-  /** Parameters that the dialog reads; they leave the address when it closes. */
+  /** Query parameters for the dialog. They are removed from the address when it closes. */
   queryParams?: Params;
   /** Matrix parameters of the dialog's own segment. */
   params?: Record<string, string>;
 }
 
 interface DialogRequest extends DialogOptions {
-  /** The dialog to open; left out to have none open. */
+  /** The dialog to open. Without it, the open dialog is closed. */
   route?: string;
 }
 
 /**
- * Opens and closes all dialogs. A request for a dialog waits until the running navigation has ended; of several that
- * wait, the last one counts. A guard is part of the running navigation: it must return false without awaiting the
- * dialog, or both would wait for ever.
+ * Opens and closes all dialogs. A request for a dialog waits until the running navigation has ended; of several waiting
+ * requests, only the last one counts. A guard is part of the running navigation: it must return false without awaiting
+ * the dialog, or the two would wait for each other forever.
  */
 @Service()
 export class DialogOutletService {
@@ -38,7 +38,7 @@ export class DialogOutletService {
   private latest?: DialogRequest;
   /** The page's own query parameters, without those that a dialog has added. */
   private pageQuery?: Params;
-  /** The page to open in place of the app's first address, which was refused. */
+  /** The page to open instead of the app's first address if that was refused. */
   private landing?: UrlTree;
 
   constructor() {
@@ -54,7 +54,7 @@ export class DialogOutletService {
     return this.request ? this.request.route : dialogOf(this.router.parseUrl(this.router.url));
   }
 
-  /** False for a dialog that came with the page's address, as with a link. */
+  /** False for a dialog that was part of an opened address, such as a link. */
   hasOpened(route: string): boolean {
     return this.latest?.route === route;
   }
@@ -63,13 +63,13 @@ export class DialogOutletService {
     return this.ask({ route, ...options });
   }
 
-  /** Opens the dialog without waiting for a page that is still on its way: that page is given up. */
+  /** Opens the dialog without waiting for a running navigation: that one is cancelled. */
   openAtOnce(route: string): Promise<boolean> {
     this.router.currentNavigation()?.abort();
     return this.open(route);
   }
 
-  /** A dialog that closes names itself, so that it never takes away the one that follows it. */
+  /** A dialog that closes passes its own name, so that it never closes the dialog that has replaced it. */
   close(route?: string): Promise<boolean> {
     if (route && this.current !== route) return Promise.resolve(false);
     return this.ask({});
@@ -89,14 +89,17 @@ export class DialogOutletService {
     if (!latest?.route || latest.route !== this.current) return router.navigateByUrl(address, options);
     const page = router.parseUrl(address);
     const target = over(page, latest);
-    // The way back leads from the dialog to the page below it, so the history gets an entry for that page, too.
+    // The back button leads from the dialog to the page below it, so the history gets an entry for that page, too.
     const below = router.serializeUrl(withoutDialog(target, page.queryParams));
     const done = await router.navigateByUrl(target, { ...options, state: { below } });
     if (done) this.pageQuery = page.queryParams;
     return done;
   }
 
-  /** When the app's first address is refused there is no page to stay on, and a link must not lead to an empty one. */
+  /**
+   * If the app's first address is refused, there is no earlier page to stay on, and a link must not lead to an empty
+   * page.
+   */
   private land(refused: UrlTree, byGuard: boolean): void {
     const hasDialog = !!dialogOf(refused);
     // No guard has refused this page, so its code couldn't be loaded: the frame around the pages says so.
@@ -104,7 +107,7 @@ export class DialogOutletService {
     // The guard that has refused the address may have asked for another dialog.
     const next = this.request === this.latest ? undefined : this.request;
     if (hasDialog) {
-      // Nobody knows yet whether the dialog was refused or the page below it, so the page is tried alone. If it is
+      // It isn't known whether the dialog was refused or the page below it, so the page is tried alone. If it is
       // refused as well, this function is called once more.
       this.landing = withoutDialog(refused);
       void this.ask({}).then((isThere) => (isThere && next?.route ? this.ask(next) : isThere));
@@ -127,7 +130,7 @@ export class DialogOutletService {
     const address = this.addressOf(request);
     this.work = undefined;
     this.latest = request;
-    // A guard of the new dialog may have asked for yet another dialog meanwhile: that request must stay.
+    // A guard of the new dialog may have requested yet another dialog meanwhile. That request must not be cleared.
     return this.router.navigateByUrl(address).finally(() => {
       if (this.request === request) this.request = undefined;
     });
@@ -144,7 +147,7 @@ export class DialogOutletService {
   private async idle(): Promise<void> {
     while (this.router.currentNavigation()) {
       await firstValueFrom(this.router.events.pipe(filter(endsNavigation)));
-      // The router tells that a navigation has ended a moment before it forgets that navigation.
+      // The router reports the end of a navigation a moment before it clears `currentNavigation()`.
       await new Promise((resolve) => setTimeout(resolve));
     }
   }

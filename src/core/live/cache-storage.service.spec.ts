@@ -35,7 +35,7 @@ describe('CacheStorageService', () => {
     await expect(storage.search('/a?x=2')).rejects.toThrow();
   });
 
-  it('lets go of the addresses that were asked for longest ago', async () => {
+  it('removes the answers that were stored longest ago', async () => {
     for (let set = 0; set < 100; set++) {
       for (const address of ['/often', `/sports?ids=${set}`]) {
         answers([set]);

@@ -9,13 +9,14 @@ const NAME = 'cache-storage-service';
 const MOST_ENTRIES = 30;
 
 /**
- * Keeps the last good answer of the latest match-list requests, so that a list shows before the network has answered.
+ * Stores the last good answers to requests for lists of matches, so that a list can be shown before the network has
+ * answered.
  */
 @Service()
 export class CacheStorageService {
   /**
-   * Reads a list of matches again and stores the answer. After an error answer the stored list stays, and the result is
-   * false.
+   * Reloads a list of matches and stores the answer. If the server returns an error, the stored list is kept and the
+   * result is false.
    */
   async cache(requestKey: string, options: { headers?: HttpHeaders } = {}): Promise<boolean> {
     const cache = await this.open();
@@ -25,13 +26,13 @@ export class CacheStorageService {
     const response = await fetch(requestKey, { headers });
     if (!response.ok) return false;
     await cache.put(requestKey, response);
-    // The cache names its entries in the order in which they were last stored.
+    // `keys()` returns the entries in the order in which they were last stored.
     const oldest = (await cache.keys()).slice(0, -MOST_ENTRIES);
     await Promise.all(oldest.map((request) => cache.delete(request)));
     return true;
   }
 
-  /** Gives the stored answer for an address. Fails when there is none, or one that is no list. */
+  /** Returns the stored answer for an address. Fails if there is none, or if it isn't a list. */
   async search<Item>(requestKey: string): Promise<Item[]> {
     const cache = await this.open();
     const body: unknown = await (await cache.match(requestKey))?.json();
@@ -40,7 +41,7 @@ export class CacheStorageService {
   }
 
   private open(): Promise<Cache> {
-    // Only pages that come from a secure address have a response cache.
+    // Browsers offer the response cache only to pages from a secure address.
     if (!('caches' in globalThis)) return Promise.reject(new Error('Browser not support cache API'));
     return caches.open(NAME);
   }

@@ -2,15 +2,15 @@ import { type Observable, Subject } from 'rxjs';
 import { inSlices } from './in-slices';
 
 /**
- * How many live updates a hidden page holds back at most. Fewer matches and markets change at one time, but a tab may
- * be hidden for days, and every match that starts adds its own updates.
+ * How many live updates are held back at most while the page is hidden. Normally fewer matches and markets change, but
+ * a tab may be hidden for days, and every match that starts adds its own updates.
  */
 const MOST_HELD = 1000;
 
 /**
- * Live updates for a page that may be hidden. While the page is shown, updates pass at once. While it is hidden, only
- * the latest update of each match or market is kept (`keyOf` tells which one it is about). These pass once the page
- * shows again, in the order in which the matches or markets first had updates.
+ * Live updates for a page that may be hidden. While the page is shown, updates are emitted at once. While it is hidden,
+ * only the latest update of each match or market is kept (`keyOf` says which one it is about). The kept updates are
+ * emitted once the page is shown again, in the order in which the matches or markets were first updated.
  */
 export class HeldWhileHidden<Update> extends Subject<Update> {
   private readonly held = new Map<string, Update>();
@@ -28,7 +28,7 @@ export class HeldWhileHidden<Update> extends Subject<Update> {
   }
 
   override next(update: Update): void {
-    // Updates must not overtake earlier ones that are still being released.
+    // A new update must not overtake earlier ones that are still waiting to be emitted.
     if (this.isVisible && !this.held.size) super.next(update);
     else this.held.set(this.keyOf(update), update);
     if (this.held.size <= MOST_HELD) return;
@@ -38,8 +38,8 @@ export class HeldWhileHidden<Update> extends Subject<Update> {
   }
 
   /**
-   * Drops all held updates when the connection is lost: everything is read anew then, and old updates must not
-   * overwrite it.
+   * Drops all held updates when the connection is lost: everything is then loaded again, and old updates must not
+   * overwrite the new data.
    */
   forget(): void {
     this.held.clear();

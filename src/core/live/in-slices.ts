@@ -1,10 +1,10 @@
 /**
- * In ms: after so much work, taps and frames get their turn. Phones are several times slower than a developer's
- * machine.
+ * In ms: after this much work, the browser gets time for taps and rendering. Phones are several times slower than a
+ * developer's machine.
  */
 const SLICE = 6;
 
-/** Does a long row of small work without holding up the page: taps and frames get their turn in between. */
+/** Processes many items without blocking the page: the browser gets time for taps and rendering in between. */
 export function inSlices<Item>(items: Iterable<Item>, work: (item: Item) => void, afterwards?: () => void): void {
   const row = items[Symbol.iterator]();
   const goOn = (): void => {

@@ -2,7 +2,7 @@ import type { Market, Rate } from '../../records/market.model';
 import type { Match } from '../../records/match.model';
 import type { GroupCount } from '../../records/sports-group.model';
 
-/** What the server sends, checked once here so that the stores may rely on it. */
+/** A message from the server. It is validated once, here, so that the stores can rely on it. */
 export type LiveMessage =
   | { kind: 'pong' }
   | { kind: 'match'; channel: string; item: Match }
@@ -22,7 +22,7 @@ export interface LiveSportsGroup {
 
 type Fields = Record<string, unknown>;
 
-/** Undefined for a message that makes no sense. */
+/** Returns undefined for a malformed message. */
 export function readLiveMessage(text: unknown): LiveMessage | undefined {
   const message = parse(text);
   if (!isRecord(message)) return undefined;

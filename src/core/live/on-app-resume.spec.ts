@@ -2,7 +2,7 @@ import { Component } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { onAppResume } from './on-app-resume';
 
-it('refreshes each time the page comes back, while the component lives', () => {
+it('refreshes each time the page is shown again, until the component is destroyed', () => {
   const refresh = vi.fn();
   @Component({ template: '' })
   class Screen {

@@ -7,7 +7,7 @@ export class VisibilityService {
   protected readonly document = inject(DOCUMENT);
   readonly visibilityChangeSubject$ = new BehaviorSubject(true);
   readonly activityChangeSubject$ = new BehaviorSubject(true);
-  /** Repeats `visibilityChangeSubject$` and `activityChangeSubject$`: the last value that either of the two gave. */
+  /** Repeats `visibilityChangeSubject$` and `activityChangeSubject$`: the last value that either of the two emitted. */
   readonly isAppActiveSubject$ = new BehaviorSubject(false);
 
   constructor() {

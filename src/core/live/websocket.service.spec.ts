@@ -66,7 +66,7 @@ describe('WebsocketService', () => {
     vi.restoreAllMocks();
   });
 
-  it('counts the askers of a channel, also while the socket is closed', () => {
+  it('counts the subscribers of each channel, even while the socket is closed', () => {
     live.subscribe('matches', 5);
     live.subscribe('matches', 'live');
     live.subscribe('markets', 812);
@@ -114,7 +114,7 @@ describe('WebsocketService', () => {
     expect(FakeSocket.all).toHaveLength(5);
   });
 
-  it('never pauses for longer than a minute', () => {
+  it('never waits longer than a minute between two attempts', () => {
     vi.advanceTimersByTime(3_600_000);
     const tries = FakeSocket.all.length;
     vi.advanceTimersByTime(60_000);
@@ -131,14 +131,14 @@ describe('WebsocketService', () => {
     expect(FakeSocket.all).toHaveLength(2);
     expect(FakeSocket.all[0]?.requests).toEqual(['ping', 'ping', 'ping']);
 
-    // The replaced socket opens too late: nobody is told of it any more.
+    // The replaced socket opens too late: this must not be reported.
     const opened = vi.fn();
     live.opened$.subscribe(opened);
     FakeSocket.all[0]?.open();
     expect(opened).not.toHaveBeenCalled();
   });
 
-  it('opens a lost socket again at once, but pauses longer and longer where each one is closed', () => {
+  it('reconnects at once after a lost connection, but waits longer each time the server closes the new one', () => {
     FakeSocket.last.open();
     vi.advanceTimersByTime(2000);
     FakeSocket.last.lose();
@@ -155,7 +155,7 @@ describe('WebsocketService', () => {
     expect([loseAgainAfter(1000), loseAgainAfter(2000), loseAgainAfter(4000)]).toEqual([1, 1, 1]);
   });
 
-  it('tells of a loss after 5 s without a connection, never while the app is paused', () => {
+  it('reports a lost connection after 5 s, but never while the app is paused', () => {
     const emitted: boolean[] = [];
     live.isLost$.subscribe((isLost) => emitted.push(isLost));
     FakeSocket.last.open();
@@ -171,7 +171,7 @@ describe('WebsocketService', () => {
     expect(emitted).toHaveLength(3);
   });
 
-  it('closes while the app is paused and starts afresh when it returns', () => {
+  it('closes the socket while the app is paused and opens a new one when it resumes', () => {
     FakeSocket.last.open();
     vi.advanceTimersByTime(10_000);
     visibility.activityChangeSubject$.next(false);
@@ -212,18 +212,18 @@ describe('WebsocketService', () => {
       ['a match of the all-live list', item(8, 'matches_5'), 'copy matches_5,matches_10 8'],
       ['a new match', item(9, 'matches_1'), 'add matches_1 9'],
       ['an unlisted top match', item(9, 'matches_live', { rank: 3 }), 'update matches_live 9 3'],
-      ['a held market', { channel: 'markets_7', id: 1, selections: [] }, 'update market 1'],
+      ['a known market', { channel: 'markets_7', id: 1, selections: [] }, 'update market 1'],
       ['a new market', { channel: 'markets_7', id: 2, selections: [] }, 'add market 2'],
       ['an early cash-out offer', { channel: 'user_a', data: { betslipId: 4, value: 2.5, active: true } }, 'offer 4'],
       ['a coupon', { channel: 'user_a', data: { id: 4 } }, 'print 4'],
       ['an offer withdrawn without a value', { channel: 'user_a', data: { betslipId: 4, value: 0 } }, undefined],
-      ['counts before any list was read', { channel: 'sportsGroups_1', id: 5, count: {} }, undefined],
-    ])('sends %s where it belongs', (_, message, expected) => {
+      ['a sports group before the list has loaded', { channel: 'sportsGroups_1', id: 5, count: {} }, undefined],
+    ])('passes %s to the right stream, if any', (_, message, expected) => {
       FakeSocket.last.say(message);
       expect(updates).toEqual(expected ? [expected] : []);
     });
 
-    it('drops what makes no sense with one line each and lives on', () => {
+    it('drops malformed messages with one warning each and keeps working', () => {
       const warn = vi.spyOn(console, 'warn').mockReturnValue();
       const senseless = [
         '{',
@@ -250,7 +250,7 @@ describe('WebsocketService', () => {
       expect(updates).toEqual(['update matches_1 7 6', 'update matches_5,matches_10 7 4', 'update matches_1 8 5']);
     });
 
-    it('forgets what it holds when the connection is lost: all is read anew, and these would count as later', () => {
+    it('drops the held updates when the connection is lost, as they would overwrite newer data', () => {
       visibility.visibilityChangeSubject$.next(false);
       FakeSocket.last.say(item(7, 'matches_1'));
       vi.advanceTimersByTime(2000);
@@ -261,7 +261,7 @@ describe('WebsocketService', () => {
       expect(updates).toEqual(['update matches_1 8 2']);
     });
 
-    it('passes the oldest updates on when the page stays hidden for days', () => {
+    it('emits the oldest held updates if too many pile up while the page is hidden', () => {
       visibility.visibilityChangeSubject$.next(false);
       for (let id = 100; id < 1102; id++) FakeSocket.last.say(item(id, 'matches_1'));
       expect(updates).toEqual(['add matches_1 100', 'add matches_1 101']);

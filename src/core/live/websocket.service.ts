@@ -19,15 +19,24 @@ const FILTER_KEYS: Record<ChannelName, string> = {
   user: 'session_id',
 };
 
-/** In ms: after so long without a live connection the player is told. A mere change of network takes some seconds. */
+/**
+ * In ms: only after this time without a live connection is the player informed. Merely switching networks takes some
+ * seconds.
+ */
 const LOSS_TIME = 5000;
-/** Longest pause between two tries to connect, in ms; a random part keeps all apps from coming in the same moment. */
+/**
+ * Longest pause between two attempts to connect, in ms. It is shortened at random, so that not all apps reconnect at
+ * the same moment.
+ */
 const LONGEST_PAUSE = 60_000;
 const LIVE_MATCHES = 'matches_1';
-/** A channel whose updates only change matches that a list has already, and never add any. */
+/** A channel whose updates only change matches that are already in a list, and never add any. */
 export const TOP_LIVE_MATCHES = 'matches_live';
 
-/** The app's one live connection. Channels are counted: the first asker subscribes, the last one unsubscribes. */
+/**
+ * The app's only live connection. Each channel counts its subscribers: the first one subscribes to it on the server,
+ * the last one unsubscribes.
+ */
 @Service()
 export class WebsocketService {
   private readonly visibility = inject(VisibilityService);
@@ -36,7 +45,7 @@ export class WebsocketService {
   /** A match that is new to a list of matches; `list` is the name under which the offer's store keeps that list. */
   readonly addMatch = this.held<{ list: string; incoming: Match }>(({ list, incoming }) => `${list} ${incoming.id}`);
   readonly updateMatch = this.held<{ list: string; incoming: Match }>(({ list, incoming }) => `${list} ${incoming.id}`);
-  /** A match that is new to a list while the list of all live matches already holds its record, `match`. */
+  /** A match that is new to a list, but not to the app: `match` is its record in the list of all live matches. */
   readonly copyMatch = this.held<{ list: string; match: Match; incoming: Match }>(
     ({ list, match }) => `${list} ${match.id}`,
   );
@@ -47,21 +56,21 @@ export class WebsocketService {
   readonly myBet$ = new Subject<EarlyCashoutValue>();
   readonly personalWs$ = new Subject<PersonalMessage>();
 
-  /** Emits each time the live connection has opened, its channels already subscribed. */
+  /** Emits each time the live connection has opened and its channels are subscribed to. */
   readonly opened$ = new Subject<void>();
   /**
-   * Emits when the live connection opens and there are channels to subscribe: their matches, odds or coupons may have
+   * Emits when the live connection opens and has channels to subscribe to: their matches, odds or coupons may have
    * changed since they were last read.
    */
   readonly reopened$ = new Subject<void>();
   /** How often the live connection has opened so far. */
   openings = 0;
-  /** True after some seconds without a live connection, though the app wants one. */
+  /** True once the app has tried for some seconds to get a live connection. */
   readonly isLost$ = new BehaviorSubject(false);
 
   /**
-   * These functions tell which matches, markets and sports groups the app holds. The offer's stores set them when they
-   * first subscribe a channel.
+   * These functions say which matches, markets and sports groups the app has loaded. The offer's stores set them when
+   * they first subscribe to a channel.
    */
   getMatch?: (list: string, id: number) => Match | undefined;
   getChannels?: (channel: string) => Iterable<string>;
@@ -84,11 +93,13 @@ export class WebsocketService {
 
   constructor() {
     this.visibility.activityChange().subscribe((isActive) => (isActive ? this.connect() : this.disconnect()));
-    // Without a network the pauses between two tries grow to a minute: nobody should wait that long once it is back.
+    // While there is no network, the pauses between two attempts grow to a minute. Nobody should wait that long once
+    // the network is back.
     fromEvent(window, 'online')
       .pipe(takeUntilDestroyed())
       .subscribe(() => this.reconnect());
-    // A lost network closes the connection at once: the socket itself would notice by its unanswered pings only.
+    // If the network is lost, the connection is closed at once: the socket itself would notice only after several
+    // unanswered pings.
     fromEvent(window, 'offline')
       .pipe(takeUntilDestroyed())
       .subscribe(() => this.socketOpened && this.closed());
@@ -135,7 +146,8 @@ export class WebsocketService {
   }
 
   /**
-   * Opens a new live connection at once, but after growing pauses where the server closes each one as soon as it opens.
+   * Reconnects at once. If the server closes each new connection as soon as it opens, the pauses between the attempts
+   * grow.
    */
   private closed(): void {
     const wasSteady = Date.now() - this.openedAt > Math.min(this.connectTime, this.pingTime);
@@ -175,8 +187,8 @@ export class WebsocketService {
     this.pingCount = 0;
     this.socketOpened = false;
     this.send = undefined;
-    // Updates that are still held back are dropped: matches and markets are read anew, and old updates would overwrite
-    // the answers.
+    // Updates that are still held back are dropped: matches and markets will be loaded again, and old updates would
+    // overwrite the new data.
     for (const updates of this.heldUpdates) updates.forget();
     const socket = this.socket;
     this.socket = undefined;

@@ -3,7 +3,7 @@ import { ReplaySubject } from 'rxjs';
 import { DialogOutletService } from '../dialogs/dialog-outlet.service';
 
 export interface CommonModalData {
-  /** Heading of the question; "Czy jesteś pewien?" when left out. */
+  /** Heading of the dialog; "Czy jesteś pewien?" when left out. */
   title?: string;
   message?: string;
   /** Word on the confirming button, such as the name of the action; "Potwierdź" when left out. */

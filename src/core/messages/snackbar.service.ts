@@ -21,11 +21,11 @@ export const READING_TIME = 2_500;
 export interface SnackMessage {
   /** What the snack bar shows; the error line `UiErrorSnackComponent` when left out. */
   componentType?: Type<unknown>;
-  /** A label of `SnackContentEnum`, or a text that is shown as it stands. */
+  /** A label of `SnackContentEnum`, or any other text, which is shown unchanged. */
   content: string;
   /** A text to add right after the label's words, such as the server's reason; shown as it is. */
   notTranslatedContent?: string;
-  /** A button that leads to what the message speaks of. */
+  /** A button that opens what the message is about. */
   action?: { name: string; run: () => void };
   /** How long the message is shown, in ms; 10 s when left out. */
   duration?: number;
@@ -36,7 +36,7 @@ export interface SnackMessage {
 /** Shows short messages of services that have no screen of their own. */
 @Service()
 export class SnackbarService extends MessageBaseService<SnackMessage> {
-  /** Emits when the message on the screen is to go at once. */
+  /** Emits when the message on the screen must be dismissed at once. */
   readonly cleared$ = new Subject<void>();
 
   show(message: SnackMessage): void {

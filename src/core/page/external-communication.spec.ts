@@ -7,7 +7,7 @@ class Peer extends ExternalCommunication {
   }
 }
 
-it('takes window messages from the app’s own origin that it has a method for', () => {
+it('handles only window messages from the app’s own origin, and only actions that it has a method for', () => {
   const peer = new Peer();
   const send = (data: unknown, origin = location.origin) =>
     window.dispatchEvent(new MessageEvent('message', { data, origin }));

@@ -4,15 +4,15 @@ import type { ExternalMessage } from '../../records/external-message.model';
 type Handler = (data: unknown) => unknown;
 
 /**
- * The origin that the app's page shares with its frames. On the phone the page is a file and has none: there the
- * operator's site stands in for it.
+ * The origin that the app's page shares with its frames. On the phone the page is a file without an origin, so the
+ * operator's site is used instead.
  */
 export const ownOrigin = (page: Pick<Location, 'protocol' | 'origin'> = location): string =>
   (page.protocol === 'file:' && URL.parse(environment.gatewaysUrl.cms)?.origin) || page.origin;
 
 /**
- * Base of everything that talks with another page through window messages. A subclass handles the action X with its
- * method `externalX`.
+ * Base class for exchanging window messages with another page. A subclass handles the action X with its method
+ * `externalX`.
  */
 export abstract class ExternalCommunication {
   readonly functionPrefix = 'external';
@@ -38,7 +38,7 @@ export abstract class ExternalCommunication {
     if (action && this.hasAction(action)) this.runAction(action, data);
   }
 
-  /** Reaches pages of the app's own origin only. */
+  /** The message only reaches pages of the app's own origin. */
   sendMessage(target: Window, action: string, data?: unknown): void {
     target.postMessage(this.prepareMessage(action, data), ownOrigin());
   }

@@ -6,19 +6,19 @@ import { pageOf } from '../dialogs/dialog-address';
 const START_PAGE = '/pl';
 /** In ms: the rest of the page waits no longer than this for the first odds. */
 const TIMEOUT = 3000;
-/** In ms: the longest wait for the browser to draw a frame, as it draws none while the page is out of sight. */
+/** In ms: the longest wait for the browser to render a frame, as it renders none while the page is hidden. */
 const FRAME_TIMEOUT = 100;
 
 /**
- * The parts that wait for the start page's first odds, in the order in which they follow. Each is made and painted
- * before the next one begins.
+ * The parts that wait for the start page's first odds, in the order in which they are rendered. Each is painted before
+ * the next one begins.
  */
 const PARTS = ['services', 'other cards', 'header', 'frame', 'slides', 'live'] as const;
 type Part = (typeof PARTS)[number];
 
 /**
- * The order in which the app draws itself: the start page's first odds, then part after part. On other pages nothing waits
- * any longer than for the page itself.
+ * The order in which the app renders itself: first the start page's odds, then one part after another. On other pages,
+ * the parts wait only until the page itself has opened.
  */
 @Service()
 export class FirstOdds {
@@ -33,7 +33,9 @@ export class FirstOdds {
   isOver = false;
   private readonly injector = inject(Injector);
   private readonly app = inject(DestroyRef);
-  /** Resolves when all parts of the page stand and the phone has nothing else to do: for work that nobody sees yet. */
+  /**
+   * Resolves when all parts of the page are rendered and the device is idle: for work that the player doesn't need yet.
+   */
   readonly idle = new Promise<void>((resolve) => (this.settle = resolve)).then(() =>
     runInInjectionContext(this.injector, () => onIdle()),
   );
@@ -54,7 +56,9 @@ export class FirstOdds {
     setTimeout(() => this.giveWay(), TIMEOUT);
   }
 
-  /** Resolves when it is the part's turn to be drawn. `isOver` says whether the wait for the first odds has ended. */
+  /**
+   * Resolves when it is the part's turn to be rendered. `isOver` says whether the wait for the first odds has ended.
+   */
   turnOf(part: Part): Promise<void> {
     return this.turns.get(part)!;
   }
@@ -63,7 +67,7 @@ export class FirstOdds {
   tell(): void {
     if (this.drawn()) return;
     this.drawn.set(true);
-    // The frame with these odds is painted before anything else is made.
+    // The frame with these odds is painted before anything else is rendered.
     void nextFrame().then(() => this.giveWay());
   }
 

@@ -6,7 +6,7 @@ import { FirstOdds } from './first-odds.service';
 @Component({ template: '' })
 class Page {}
 
-it('the start page’s parts wait for its odds, but on no other page, and not once a link has led on', async () => {
+it('the parts of the page wait for the start page’s odds, but only until another page opens', async () => {
   TestBed.configureTestingModule({ providers: [provideRouter([{ path: '**', component: Page }])] });
   const order = TestBed.inject(FirstOdds);
   const goTo = (address: string) => TestBed.inject(Router).navigateByUrl(address);

@@ -1,8 +1,8 @@
 import { DOCUMENT, Service, afterEveryRender, inject } from '@angular/core';
 
 /**
- * The control that was last used by keyboard or screen reader. `places` tells where it stands: the elements around it,
- * from the inside out, each with the position of the child that leads to the control.
+ * The control that was last used by keyboard or screen reader. `places` is its position on the page: the elements
+ * around it, from the inside out, each with the index of the child that contains the control.
  */
 interface Spot {
   control: HTMLElement;
@@ -17,16 +17,16 @@ const FIELDS = ':is(input, select, textarea):enabled';
 const WRONG_FIELD = '.is-alerted :is(input, select, textarea, button):enabled';
 
 /**
- * Keeps the keyboard's focus in its place. When the control that was used disappears, the browser would put the focus
- * back to the page's top. This service puts it on a field that the control has opened, or else on what came in the
- * control's place. After a refused form the focus goes to the first field in error. When a dialog closes, it goes back
- * to where it was. Fingers and mice don't need any of this.
+ * Keeps the keyboard focus where the user was. When the control that he has used disappears, the browser would move the
+ * focus to the top of the page. This service moves it to a field that the control has opened, or else to what has
+ * replaced the control. After a refused form the focus goes to the first field in error. When a dialog closes, it
+ * returns to where it was. Touch and mouse users don't need any of this.
  */
 @Service()
 export class FocusKeeper {
   private readonly document = inject(DOCUMENT);
   private spot?: Spot;
-  /** Where the focus goes on when a dialog has closed, the topmost dialog last. */
+  /** Where the focus returns to when a dialog closes, one entry for each open dialog, the topmost last. */
   private lent: { spot: Spot; dialog: Element }[] = [];
 
   constructor() {
@@ -35,7 +35,7 @@ export class FocusKeeper {
       this.lent = [];
     };
     this.document.addEventListener('pointerdown', forget, { capture: true, passive: true });
-    // Only a control that is used by keyboard or screen reader is remembered: such clicks have no count.
+    // Controls are remembered only if they are used by keyboard or screen reader: such clicks have a `detail` of 0.
     this.document.addEventListener('click', (event) => !event.detail && this.remember(event.target), { capture: true });
     this.document.addEventListener('focusin', ({ target }) => {
       if (target !== this.spot?.control && target !== this.spot?.substitute) this.leave(target as Element);
@@ -69,8 +69,8 @@ export class FocusKeeper {
   private keep(spot: Spot): void {
     const { control, places, substitute } = spot;
     const { activeElement, body } = this.document;
-    // The user has moved the focus elsewhere. No event tells of that when he went into a framed page. An element that
-    // was just hidden keeps the focus for a moment: that doesn't count.
+    // The user has moved the focus elsewhere. If he moved it into a frame, no event has reported that. An element that
+    // was just hidden keeps the focus for a moment, which doesn't count.
     if (activeElement?.checkVisibility() && ![body, control, substitute].includes(activeElement as HTMLElement))
       this.leave(activeElement);
     else if (isShown(control)) {
@@ -103,8 +103,7 @@ function fieldsAround(places: Spot['places']): HTMLElement[] {
 }
 
 /**
- * The element itself, or the first visible one inside it: an element that only holds others may have no place on the
- * page.
+ * The element itself, or the first visible one inside it: an element that only wraps others may have no box of its own.
  */
 const boxOf = (element: Element): Element | undefined =>
   [element, ...element.querySelectorAll('*')].find((one) => one.checkVisibility());

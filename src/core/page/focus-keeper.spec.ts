@@ -20,13 +20,13 @@ describe('FocusKeeper', () => {
   });
   afterEach(() => page.remove());
 
-  it('goes to what came in place of a button', () => {
+  it('moves the focus to what has replaced a button', () => {
     find('button').click();
     find('form').outerHTML = '<section>Przyjęte</section>';
     expect(draw()).toBe(find('section'));
   });
 
-  it('returns to a button that rested while its command was under way', () => {
+  it('returns the focus to a button that was disabled during its request', () => {
     const button = find('button');
     button.click();
     button.disabled = true;
@@ -36,13 +36,13 @@ describe('FocusKeeper', () => {
     expect(draw()).toBe(button);
   });
 
-  it('goes to the field in error once a form is refused', () => {
+  it('moves the focus to the field in error when a form is refused', () => {
     find('button').click();
     find('p').className = 'is-alerted';
     expect(draw()).toBe(find('input'));
   });
 
-  it('stays in the field in error from which "Enter" has sent the form, also once it is right', () => {
+  it('leaves the focus in the field in error where "Enter" submitted the form, even once it is corrected', () => {
     find('p').className = 'is-alerted';
     find('p').insertAdjacentHTML('afterend', '<div class="is-alerted"><input type="checkbox"></div>');
     find('input').focus();
@@ -53,14 +53,14 @@ describe('FocusKeeper', () => {
     expect(draw()).toBe(find('input'));
   });
 
-  it('goes to the fields that a button has opened', () => {
+  it('moves the focus to the fields that a button has opened', () => {
     find('button').click();
     find('p').insertAdjacentHTML('beforeend', '<input name="limit">');
     find('button').outerHTML = '<button>Zapisz</button>';
     expect(draw()).toBe(find('[name=limit]'));
   });
 
-  it('comes back from a dialog, to what stands where its button stood', () => {
+  it('returns the focus from a dialog to what has replaced the button that opened it', () => {
     find('button').click();
     page.insertAdjacentHTML('beforeend', '<section role="dialog"><button id="close">Zamknij</button></section>');
     find('#close').focus();
@@ -71,7 +71,7 @@ describe('FocusKeeper', () => {
     expect(draw()).toBe(find('#next'));
   });
 
-  it('leaves whoever uses a pointer, or has gone on, alone', () => {
+  it("doesn't move the focus after a click by mouse or finger", () => {
     find('button').dispatchEvent(new MouseEvent('click', { bubbles: true, detail: 1 }));
     find('form').remove();
     expect(draw()).toBe(document.body);

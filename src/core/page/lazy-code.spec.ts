@@ -3,7 +3,7 @@ import { SnackbarService } from '../messages/snackbar.service';
 import { lazyCode } from './lazy-code';
 import { NewerReleaseService } from './newer-release.service';
 
-it('lazy code loads once, tells a tap of a failure, and tries again by itself or at the next tap', async () => {
+it('lazy code loads once, reports a failure after a tap, and tries again by itself or at the next tap', async () => {
   const answers = [false, false, true];
   const load = vi.fn(() => (answers.shift() ? Promise.resolve('code') : Promise.reject(new TypeError('offline'))));
   const messages: string[] = [];
@@ -22,7 +22,7 @@ it('lazy code loads once, tells a tap of a failure, and tries again by itself or
   expect([code.loaded(), await code.want(), load.mock.calls.length, messages.length]).toEqual(['code', 'code', 3, 3]);
 });
 
-it('starts the app anew for code that the page lacks, never for code that is only prepared', async () => {
+it('reloads the app for missing code that the page shows, never for code that is only preloaded', async () => {
   const take = vi.spyOn(TestBed.inject(NewerReleaseService), 'take').mockResolvedValue(true);
   const load = vi.fn().mockRejectedValueOnce(new TypeError('gone')).mockResolvedValueOnce('code');
   const prepared = TestBed.runInInjectionContext(() => lazyCode(load)).prepare();

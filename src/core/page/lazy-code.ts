@@ -5,22 +5,25 @@ import { backoff } from '../requests/backoff';
 import { NewerReleaseService } from './newer-release.service';
 
 interface LazyCode<T> {
-  /** Null until the code is there. */
+  /** Null until the code has loaded. */
   readonly loaded: Signal<T | null>;
-  /** Loads the code for a tap. A failure is told to the player and gives null, and the next tap tries again. */
+  /**
+   * Loads the code after a tap. If that fails, the player sees a message, the result is null, and the next tap tries
+   * again.
+   */
   want(): Promise<T | null>;
-  /** Loads the code ahead of any tap. A failure stays quiet, and the load is tried again by and by. */
+  /** Loads the code before any tap. If that fails, the player sees no message, and the code tries again later. */
   prepare(): Promise<void>;
   /**
-   * Loads the code of a part that is shown without a tap. Like `prepare`, but when a newer release has taken the code
-   * away, the app may start anew.
+   * Loads the code of a part that is shown without a tap. Like `prepare`, but if a newer release has removed the code,
+   * the app may reload.
    */
   show(): Promise<void>;
 }
 
 /**
- * Code that is loaded apart from the code of its page. The framework's own ways, `@defer` and `injectAsync`, remember a
- * failed load for the whole run.
+ * Code that is loaded separately from the code of its page. Angular's own ways, `@defer` and `injectAsync`, don't try
+ * again after a failed load until the app restarts.
  *
  *     protected readonly betslip = lazyCode(() => import('./betslip.component').then((m) => m.BetslipComponent));
  *

@@ -1,6 +1,6 @@
 import { Service } from '@angular/core';
 
-/** Holds the flag that pages set while they are shown, if they must keep the bottom bar in view. */
+/** The flag that pages set while they are shown if the bottom bar must stay visible. */
 @Service()
 export class MobileMenuBottomService {
   private blockBottomMenu = false;

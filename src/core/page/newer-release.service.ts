@@ -6,23 +6,23 @@ import { pageOf } from '../dialogs/dialog-address';
 import { isCommandUnderWay } from '../requests/command';
 
 /**
- * The script whose name tells the release. The phone's package has no such script and needs none: a newer release takes
- * none of its files away.
+ * The script whose name identifies the release. The phone's package has no such script and needs none: a newer release
+ * doesn't remove any of its files.
  */
 const MAIN_SCRIPT = 'script[type="module"][src^="main"]';
-/** Key in the tab's storage: the release that the app was loaded anew for. */
+/** Key in the tab's storage: the release for which the app was last reloaded. */
 const LOADED_FOR = 'loadedForRelease';
-/** Milliseconds to wait for the name of the newest release: until then the player isn't told why nothing opens. */
+/** Milliseconds to wait for the name of the newest release. Until then the player doesn't know why nothing opens. */
 const ANSWER_LIMIT = 4000;
 /**
- * Forms that a reload would lose: somebody has typed in them, or they were sent and are still shown, since a payment
- * may be going on in a form's place.
+ * Forms that a reload would lose: the player has typed in them, or has submitted them and they are still there, as a
+ * payment may be in progress in a form's place.
  */
 const BEGUN = '.ng-dirty, .ng-submitted';
 
 /**
- * Starts the app anew when code couldn't be loaded because of a newer release: that one takes the old release's files
- * off the server, and an app that was open before still needs them.
+ * Reloads the app when code couldn't be loaded because of a newer release: that release has removed the old files from
+ * the server, but an app that was already open still needs them.
  */
 @Service()
 export class NewerReleaseService {
@@ -30,23 +30,23 @@ export class NewerReleaseService {
   private readonly location = inject(Location);
   private readonly router = inject(Router);
   private readonly serializer = inject(UrlSerializer);
-  /** Address of the last page that the player wanted and that didn't load, until the reason is known. */
+  /** Address of the last page that the player tried to open and that didn't load, until the reason is known. */
   private wanted?: string;
 
   /**
-   * For code that couldn't be loaded. The app starts anew if a newer release is the cause and nothing that the player
-   * has begun would be lost: at the wanted address, or else at the present one. The result is false when the player
-   * must still be told of the failure. `inPlace` leaves no way back to the present address.
+   * Call it when code couldn't be loaded. If a newer release is the cause and the player wouldn't lose anything that he
+   * has begun, the app reloads at `address`, or without one at the present page. Returns false if the caller still has
+   * to report the failure to the player. With `inPlace`, the new address replaces the present one in the history.
    */
   async take(address?: string, inPlace = false): Promise<boolean> {
     const page = this.router.lastSuccessfulNavigation();
     if (address) this.wanted = address;
     const [running, newest] = [mainScriptOf(this.document), await this.newestMainScript()];
-    // Starting anew at the present address would forget the page that the player has tapped meanwhile.
+    // Reloading at the present address would lose the page that the player has tapped meanwhile.
     if (!address && (this.wanted || this.router.currentNavigation())) return false;
     this.wanted = undefined;
-    // If another page has opened meanwhile, the player wants that one now. Only at the app's start this doesn't count:
-    // there the new page merely stands in for the wanted one, which couldn't be loaded.
+    // If another page has opened meanwhile, the player wants that one now. This doesn't apply at the app's start:
+    // there, the new page only replaces the wanted one, which couldn't be loaded.
     const isOutdated = !!address && page !== this.router.lastSuccessfulNavigation();
     const isNewer = running && newest && newest !== running;
     if (!isNewer || (page && isOutdated) || this.isPlayerBusy(address) || !isFirstTryFor(newest)) return isOutdated;
@@ -62,7 +62,7 @@ export class NewerReleaseService {
     return true;
   }
 
-  /** Until the reload is done the old page goes on taking taps: the reload then leads to the page tapped last. */
+  /** The old page accepts taps until the reload is done, so the app must reload at the page that was tapped last. */
   private followLastTap(): void {
     this.router.events.pipe(filter((event) => event instanceof NavigationStart)).subscribe(({ url }) => {
       if (!this.location.isCurrentPathEqualTo(url)) history.pushState(null, '', this.location.prepareExternalUrl(url));
@@ -80,7 +80,7 @@ export class NewerReleaseService {
   }
 
   private isPlayerBusy(address = this.router.url): boolean {
-    // Begun forms count only if the player stays on their page: whoever leaves it leaves them, too.
+    // Begun forms count only if the player stays on their page: by leaving the page, he gives them up anyway.
     const isStaying = pageOf(this.serializer, address) === pageOf(this.serializer, this.router.url);
     const found = this.document.querySelector(isStaying ? `${BEGUN}, .modal-open` : '.modal-open');
     return isCommandUnderWay() || !!found;
@@ -90,10 +90,7 @@ export class NewerReleaseService {
 const mainScriptOf = (page: Document): string | undefined =>
   page.querySelector(MAIN_SCRIPT)?.getAttribute('src') ?? undefined;
 
-/**
- * The app starts anew only once for each release. If some cache still gave out the old page, it would start anew for
- * ever.
- */
+/** The app reloads only once for each release: if a cache kept returning the old page, it would reload forever. */
 function isFirstTryFor(release: string): boolean {
   try {
     if (sessionStorage.getItem(LOADED_FOR) === release) return false;

@@ -32,10 +32,10 @@ describe('NewerReleaseService', () => {
   afterEach(() => vi.unstubAllGlobals());
 
   it.each([
-    { name: 'starts anew at the wanted page', wanted: '/pl/wyniki', isTaken: true },
-    { name: 'lets a half-filled form go with its page', body: typed, wanted: '/pl/wyniki', isTaken: true },
-    { name: 'keeps what was typed under a dialog', body: typed, wanted: '/pl/wplata(modal:login)', isTaken: false },
-    { name: 'keeps a payment that goes on at its provider', body: paying, isTaken: false },
+    { name: 'reloads at the wanted page', wanted: '/pl/wyniki', isTaken: true },
+    { name: 'reloads despite a begun form whose page is left', body: typed, wanted: '/pl/wyniki', isTaken: true },
+    { name: 'keeps a begun form under a dialog', body: typed, wanted: '/pl/wplata(modal:login)', isTaken: false },
+    { name: 'keeps a payment that continues at its provider', body: paying, isTaken: false },
   ])('$name', async ({ body = '', wanted, isTaken }) => {
     const { newer } = await setUp(body);
     const taken = newer.take(wanted);
@@ -44,7 +44,7 @@ describe('NewerReleaseService', () => {
     expect(reload.mock.results.map(({ value }) => value as string)).toEqual(isTaken ? [wanted] : []);
   });
 
-  it('starts anew at the page tapped last, also when parts of the present one are missing', async () => {
+  it('reloads at the page tapped last, even if parts of the present page are missing, too', async () => {
     const { newer } = await setUp('');
     const missing = newer.take();
     const answerFirst = asked!;
@@ -56,7 +56,7 @@ describe('NewerReleaseService', () => {
     expect(reload.mock.results.map(({ value }) => value as string)).toEqual(['/pl/wyniki']);
   });
 
-  it('follows a tap that comes while the app is already being loaded anew', async () => {
+  it('opens the page that is tapped while the app is already reloading', async () => {
     const { router, newer } = await setUp('');
     const missing = newer.take();
     asked!(page('NEW'));
@@ -66,7 +66,7 @@ describe('NewerReleaseService', () => {
     expect(reload).toHaveLastReturnedWith('/pl/faq');
   });
 
-  it('leaves whoever has opened another page meanwhile there, without a word', async () => {
+  it('neither reloads nor reports the failure if the player has opened another page meanwhile', async () => {
     const { router, newer } = await setUp('');
     const taken = newer.take('/pl/wyniki');
     await router.navigateByUrl('/pl/faq');

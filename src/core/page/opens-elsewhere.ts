@@ -1,4 +1,4 @@
-/** A click that opens its link in another tab or window, or saves it: the browser's own affair. */
+/** Whether the browser handles this click by itself: it opens the link in another tab or window, or saves it. */
 export const opensElsewhere = (event: MouseEvent, anchor: HTMLAnchorElement): boolean =>
   event.button !== 0 ||
   event.ctrlKey ||

@@ -8,7 +8,7 @@ describe('ScriptService', () => {
   beforeEach(() => (scripts = TestBed.inject(ScriptService)));
   afterEach(() => inserted().forEach((script) => script.remove()));
 
-  it('loads an outside script once, and again after a failure', async () => {
+  it('loads an external script once, and again after a failure', async () => {
     scripts.addScript('tracker', 'https://example.test/a.js');
     const failed = scripts.load('tracker');
     inserted()[0]?.onerror?.('');

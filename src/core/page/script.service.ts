@@ -13,7 +13,7 @@ interface Entry {
   isLoaded?: boolean;
 }
 
-/** Loads outside page scripts, each once a run. */
+/** Loads external scripts, each once per run. */
 @Service()
 export class ScriptService {
   private readonly document = inject(DOCUMENT);

@@ -2,11 +2,9 @@ import { DOCUMENT, Service, inject } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { fromEvent } from 'rxjs';
 
-/**
- * In ms: a tap sooner than this after a visible change was meant for what stood there before. Thumbs take up to 520.
- */
+/** In ms: a tap sooner than this after a visible change was meant for what was there before. Thumbs take up to 520. */
 export const TAP_PAUSE = 550;
-/** How far the second tap of two may miss the first, in pixels. */
+/** How far apart the two taps of a double tap may be, in pixels. */
 const FINGER = 32;
 /** A button that has moved by fewer pixels than this is still under the finger. */
 const STIR = 8;
@@ -19,8 +17,8 @@ const LATE = 10_000;
 const OPENS_WITHIN = 3_000;
 const TAPPABLE = 'a, button, input, select, textarea, label';
 /**
- * Lists and calendars over the page, whose buttons are never held back: only the player's own tap opens them, and a
- * practised hand picks at once.
+ * Lists and calendars over the page, whose buttons are never held back: they open only when the player taps for them,
+ * and an experienced one chooses at once.
  */
 const OPENED_BY_TAP = '.cdk-overlay-container';
 /** Attribute of a button that takes no taps for a moment. The style sheet lets taps fall through such a button. */
@@ -40,10 +38,10 @@ interface Doubt {
 }
 
 /**
- * Stops taps that the player didn't mean, judged by the time at which they were made. A double tap whose second half
- * would meet another button is noticed here. Other changes must be told: `guard` is called before an answer from a
- * server shows, `raise` when a layer over the page opens or closes. The keyboard is never held back. The phone's back
- * button is, for a moment after a result has shown.
+ * Blocks taps that the player didn't mean, judged by the time at which they were made. The service itself notices a
+ * double tap whose second half would hit another button. Other changes must be announced: call `guard` before an answer
+ * from a server shows, and `raise` when a layer over the page opens or closes. Keyboard input is never blocked. The
+ * phone's back button is blocked for a moment after a result has shown.
  */
 @Service()
 export class TapShieldService {
@@ -69,9 +67,9 @@ export class TapShieldService {
   }
 
   /**
-   * Call it just before an answer shows, or anything else that the player hasn't just tapped for: the buttons that have
-   * come or moved by it take no taps for a moment. Buttons that stay where they were can be tapped, and so can those
-   * that only fill a place that was empty, as on a page that was still loading.
+   * Call it just before an answer shows, or anything else that the player hasn't just tapped for. Buttons that appear
+   * or move because of it take no taps for a moment. Buttons that stay where they were can still be tapped, and so can
+   * new ones that only fill an empty place, as on a page that was still loading.
    */
   guard(): void {
     // Nothing has changed on the screen since the last call.
@@ -79,7 +77,7 @@ export class TapShieldService {
     this.isPictureTaken = true;
     const before = [...this.buttonsInSight()];
     const isThere = ([button, place]: ButtonPlace) => isSame(button.getBoundingClientRect(), place);
-    /** The buttons that have come or moved: no tap can be meant for them yet. */
+    /** The buttons that have appeared or moved: no tap can be meant for them yet. */
     const findNew = (): Set<Element> => {
       const still = new Map(before.filter(isThere));
       const come = [...this.buttonsInSight()].filter(([button]) => !still.has(button));
@@ -100,7 +98,7 @@ export class TapShieldService {
         }
         doubt.isMistaken = (tap) => {
           const button = this.buttonAt(tap);
-          // A tap on a held button reaches no button at all: only its place tells that it was on a held one.
+          // A tap on a held button reaches no button at all, so only its position shows that it hit a held one.
           return button ? held.has(button) : [...held].some((one) => contains(one.getBoundingClientRect(), tap));
         };
         return () => {
@@ -117,12 +115,13 @@ export class TapShieldService {
   }
 
   /**
-   * Call it when a layer over the page has just opened or closed: an unseen sheet takes all taps, those into frames
-   * too. With `tap`, only the place below the finger is covered: for buttons that change their meaning where they are.
+   * Call it when a layer over the page has just opened or closed: for a moment an invisible shield catches all taps,
+   * even those into frames. With `tap`, it only covers the place under the finger: for buttons that change their
+   * meaning without moving.
    */
   raise(tap?: Spot): void {
     const { style, isConnected } = this.shield;
-    // The shield covers the whole page already: it isn't made smaller for a single tap.
+    // The shield already covers the whole page: it isn't made smaller for a single tap.
     if (tap && isConnected && !style.clipPath) return;
     style.clipPath = tap ? `circle(${FINGER}px at ${tap.clientX}px ${tap.clientY}px)` : '';
     this.document.body.append(this.shield);
@@ -137,8 +136,8 @@ export class TapShieldService {
   }
 
   /**
-   * Lets the back button rest for a moment. Call it just before a result shows: who goes back in that moment was tired
-   * of waiting, and hasn't read it.
+   * Disables the back button for a moment. Call it just before a result shows: a player who goes back in that moment
+   * was tired of waiting, and hasn't read the result.
    */
   restBack(): void {
     this.clickedAt = -Infinity;
@@ -149,8 +148,8 @@ export class TapShieldService {
   }
 
   /**
-   * Call it when a dialog opens. If the player hasn't just tapped for that dialog, the back button rests for a moment,
-   * as it does before a result.
+   * Call it when a dialog opens. If the player hasn't just tapped for that dialog, the back button is disabled for a
+   * moment, as it is before a result.
    */
   raiseForDialog(): void {
     this.raise();
@@ -162,12 +161,12 @@ export class TapShieldService {
   }
 
   private judge(tap: MouseEvent): void {
-    // A click without a count comes from the keyboard, or follows from another click.
+    // A click whose `detail` is 0 comes from the keyboard, or was triggered by another click.
     if (!tap.detail) {
       this.clickedAt = performance.now();
     } else if (this.doubts.some((doubt) => tap.timeStamp < doubt.until && doubt.isMistaken(tap))) {
       tap.preventDefault();
-      // Menus and keyboards close at a tap beside them. They mustn't notice a tap that is stopped here.
+      // Menus and keyboards close at a tap beside them. They mustn't notice a tap that is blocked here.
       tap.stopImmediatePropagation();
     } else if (tap.type === 'click') {
       this.clickedAt = performance.now();
@@ -183,15 +182,15 @@ export class TapShieldService {
   }
 
   /**
-   * Doubts taps from now on, as the screen is about to change. `onSeen` runs when the change can be seen. The function
-   * that `onSeen` returns runs when the doubt ends.
+   * Treats taps as doubtful from now on, as the screen is about to change. `onSeen` runs when the change is visible.
+   * The function that `onSeen` returns runs when the doubt ends.
    */
   private doubt(isMistaken: Doubt['isMistaken'], onSeen: () => (() => void) | void): Doubt {
     const doubt: Doubt = { until: Infinity, isMistaken };
     const now = performance.now();
     this.doubts = [...this.doubts.filter(({ until }) => until > now - LATE), doubt];
-    // A slow device shows the change long after this call, and only then can a thumb see what it taps: the next frame
-    // draws it, the one after that finds it drawn.
+    // A slow device renders the change long after this call, and only then can the player see what he taps. The next
+    // frame renders it, and when the one after that begins, it is visible.
     requestAnimationFrame(() => {
       this.isPictureTaken = false;
       requestAnimationFrame(() => {

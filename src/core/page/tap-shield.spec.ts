@@ -3,7 +3,7 @@ import { TAP_PAUSE, TapShieldService } from './tap-shield.service';
 
 describe('TapShieldService', () => {
   const ROW = 50;
-  /** A list of buttons, one below the other, on a page without a layout of its own. */
+  /** A list of buttons, one below the other. The test page has no layout, so their positions are calculated here. */
   function setUp() {
     vi.useFakeTimers();
     const buttons: HTMLElement[] = [];
@@ -36,7 +36,7 @@ describe('TapShieldService', () => {
   }
   const FRAMES = 40;
 
-  it.each([60, 200, 500])('after an answer, no tap meets a button that has moved up: %i ms', (gap) => {
+  it.each([60, 200, 500])('after an answer, blocks a tap %i ms later on a button that has moved up', (gap) => {
     const { shield, remove, tap, taken } = setUp();
     shield.guard();
     remove(1);
@@ -49,7 +49,7 @@ describe('TapShieldService', () => {
     expect(taken).toEqual(['a', 'c']);
   });
 
-  it('a button that came where nothing was is free at once', () => {
+  it('allows taps at once on a button that appears in an empty place', () => {
     const { shield, add, tap, taken } = setUp();
     shield.guard();
     add('d');
@@ -58,7 +58,7 @@ describe('TapShieldService', () => {
     expect(taken).toEqual(['d']);
   });
 
-  it('a tap counts by the time at which it was made', () => {
+  it('judges a tap by the time at which it was made', () => {
     const { shield, remove, tap, taken, now } = setUp();
     shield.raise();
     vi.advanceTimersByTime(FRAMES);
@@ -71,7 +71,7 @@ describe('TapShieldService', () => {
     remove(0);
   });
 
-  it('the second tap of two meets the same button or none; quick taps beside each other all count', () => {
+  it('blocks the second half of a double tap if its button was replaced, but no quick taps on neighbours', () => {
     const { remove, tap, taken } = setUp();
     tap(0.7 * ROW);
     vi.advanceTimersByTime(130);

@@ -3,8 +3,8 @@ import { type Observable, merge, timer } from 'rxjs';
 const LONGEST = 60_000;
 
 /**
- * The wait before a failed read is tried again: 2 s, 4 s, 8 s … A busy server must not be pressed by every phone. An
- * event that gives hope, such as a new connection, ends the wait earlier.
+ * The wait before a failed read is retried: 2 s, 4 s, 8 s …, so that the phones don't overload a busy server. It ends
+ * early when one of `hopes` emits, such as a new connection.
  */
 export const backoff = (attempt: number, ...hopes: Observable<unknown>[]): Observable<unknown> =>
   merge(timer(Math.min(1000 * 2 ** attempt, LONGEST)), ...hopes);

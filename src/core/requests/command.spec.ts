@@ -41,7 +41,7 @@ describe('outcome', () => {
     expect(sent()).toBe(1);
   });
 
-  it('asks again with the same key until the server tells what it did', () => {
+  it('sends the command again with the same key until the server says what it did', () => {
     const busy = failed(409, { detail: 'busy' }, { 'Retry-After': '3' });
     const { results, sent } = run([failed(502, null), busy, of({ id: 7 })], true);
     vi.advanceTimersByTime(1_000);
@@ -50,7 +50,7 @@ describe('outcome', () => {
     expect(results).toEqual([{ state: 'done', answer: { id: 7 } }]);
   });
 
-  it('asks again when an answer hangs, and once more after a long sleep', () => {
+  it('sends the command again if no answer comes, and gives up after 45 s', () => {
     const late = run([NEVER, of({ id: 7 })], true);
     vi.advanceTimersByTime(11_000);
     expect(late.results).toEqual([{ state: 'done', answer: { id: 7 } }]);
@@ -61,7 +61,7 @@ describe('outcome', () => {
     expect(never.results).toEqual([{ state: 'unknown' }]);
   });
 
-  it('lets an upload take its time, tries it again, and not for ever', () => {
+  it('sets no time limit for an upload and retries it, but not forever', () => {
     const after = (ms: number, answer: Observable<unknown>) => timer(ms).pipe(switchMap(() => answer));
     const slow = run([after(60_000, failed(0, null)), after(60_000, of({ id: 7 }))], true, Infinity);
     const offline = run([failed(0, null)], true, Infinity);
@@ -71,7 +71,7 @@ describe('outcome', () => {
     expect([slow.results, slow.sent()]).toEqual([[{ state: 'done', answer: { id: 7 } }], 2]);
   });
 
-  it('keeps its key when sent again, until it has been refused', () => {
+  it('keeps the same key when the command is sent again, until it is refused', () => {
     let answer: Observable<unknown> = NEVER;
     const keys = new Set<string | undefined>();
     const command = new Command((header: KeyHeader) => (keys.add(header['Idempotency-Key']), answer));
@@ -85,7 +85,7 @@ describe('outcome', () => {
     expect(keys.has(undefined)).toBe(false);
   });
 
-  it("doesn't take a lost login for the answer to an earlier try", () => {
+  it("doesn't take a lost login for a refusal if an earlier attempt may have succeeded", () => {
     const guest = failed(401, { detail: 'log in' });
     expect(run([guest], true).results).toMatchObject([{ state: 'refused' }]);
     const { results } = run([failed(0, null), guest], true);

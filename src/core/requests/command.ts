@@ -5,46 +5,49 @@ import type { UserApiError } from '../../records/session.model';
 import { uuid } from './uuid';
 
 /**
- * How a request ended that moves money or can't be taken back. "unknown" means that the server may have acted all the
- * same: never tell it as a "no", and never invite to a second try without a look at what the server did.
+ * How a request ended that moves money or can't be undone. "unknown" means that the server may have acted all the same:
+ * never show it as a "no", and never offer a second try without checking what the server did.
  */
 export type Outcome<Answer, Refusal = object> =
   { state: 'done'; answer: Answer } | { state: 'refused'; status: number; refusal: Refusal } | { state: 'unknown' };
 
 /**
- * The header by which a server tells a command that is sent again from a new one. Empty where the services don't
- * support idempotency keys.
+ * The header by which a server recognises a command that is sent again. Empty where the services don't support
+ * idempotency keys.
  */
 export type KeyHeader = Record<string, string>;
 
 export interface CommandRules<Answer> {
-  /** Gives undefined for a 2xx body that says neither yes nor no: `{}` and `null` may be anything. */
+  /** Returns undefined for a 2xx body that says neither yes nor no: `{}` and `null` may mean anything. */
   read: (body: unknown) => Answer | undefined;
-  /** For a command that outlives the app, and is stored with its key. Any other one makes a key of its own. */
+  /**
+   * Only for a command that is stored together with its key and outlives the app. All others generate a key of their
+   * own.
+   */
   key?: string;
   /**
-   * Milliseconds until the outcome counts as unknown, all tries together. `Infinity` for uploads: an upload fails only
-   * when it stands still.
+   * Milliseconds until the outcome counts as unknown, including all retries. `Infinity` for uploads: an upload fails
+   * only when it stalls.
    */
   limit: number;
-  /** The command goes out only once: the code that sends it decides by itself when to try again. */
+  /** The command is sent only once here: the code that sends it decides by itself when to try again. */
   isSentOnce?: boolean;
 }
 
-/** The server acts once on a key, so the same request can be sent again until its outcome is known. */
+/** The server acts only once on each key, so the same request can be sent again until its outcome is known. */
 interface Submission {
   key: string;
   tries: number;
 }
 
-/** In ms: the longest that a player who has sent something is left without a word. */
+/** In ms: the longest time that a player waits for a result after he has sent something. */
 export const COMMAND_LIMIT = 45_000;
-/** In ms: an answer that takes longer is fetched by the next try. */
+/** In ms: if an answer takes longer, the next attempt fetches it. */
 const TRY_LIMIT = 10_000;
 
 /**
- * Something that the server is to do, not sent yet. Services hand them out; pages and dialogs send them through
- * `commands()`, so that no answer can be dropped:
+ * A request for the server to do something, not sent yet. Services create commands; pages and dialogs send them through
+ * `commands()`, so that no answer can be ignored:
  *
  *     cancelBonus(id: number) {
  *       return this.http.post(`${QUEUE}cancel/`, { id });
@@ -52,7 +55,7 @@ const TRY_LIMIT = 10_000;
  *     const result = await this.commands.send(this.bonuses.cancelBonus(id));
  */
 export class Command<Answer = unknown, Refusal extends object = UserApiError> {
-  /** For the compiler alone: what the server's "no" looks like. */
+  /** Only for the compiler: the type of the server's "no". */
   declare readonly refusal?: Refusal;
   readonly rules: CommandRules<Answer>;
   /**
@@ -62,8 +65,8 @@ export class Command<Answer = unknown, Refusal extends object = UserApiError> {
   readonly submission: Submission;
 
   /**
-   * `request` must send the header that it is given. It must wait for its subscriber, as Angular's requests do, and
-   * must not give up before `limit` has passed.
+   * `request` must send the header that it receives. It must not start before it is subscribed to, as with Angular's
+   * requests, and must not give up before `limit` has passed.
    */
   constructor(
     readonly request: (key: KeyHeader) => Observable<unknown>,
@@ -73,7 +76,7 @@ export class Command<Answer = unknown, Refusal extends object = UserApiError> {
     this.submission = newSubmission(this.rules);
   }
 
-  /** The same command, whose answer is read by another function. */
+  /** The same command with another function to read its answer. */
   reading<Other>(read: (body: unknown) => Other | undefined): Command<Other, Refusal> {
     return Object.assign(new Command<Other, Refusal>(this.request, { ...this.rules, read }), {
       submission: this.submission,
@@ -90,12 +93,12 @@ export const only =
     isAnswer(body) ? body : undefined;
 
 let underWay = 0;
-/** Whether the outcome of any command is still to come. */
+/** Whether any command is still waiting for its outcome. */
 export const isCommandUnderWay = (): boolean => underWay > 0;
 
 /**
- * Sends a command and gives its outcome; never fails. Pages use `commands()`. `mayGo` is asked before each try: no try
- * may go out in the name of the next player.
+ * Sends a command and emits its outcome; never fails. Pages use `commands()`. `mayGo` is called before each attempt, so
+ * that none is sent in the name of the next player.
  */
 export function outcome<Answer, Refusal extends object>(
   { request, rules, submission }: Command<Answer, Refusal>,
@@ -140,14 +143,14 @@ function untilAnswered<T>(asked: Observable<T>, limit: number): Observable<T> {
     // A phone that slept past the limit sends the command once more when it wakes.
     return aTry.pipe(retry({ delay: pauseBefore }), timeout({ first: limit - TRY_LIMIT, with: () => aTry }));
   }
-  // No try of an upload is cut short. After this moment no new one begins, but even a slow upload gets a second try.
+  // An upload is never cut off. After this moment no new attempt begins, but even a slow upload gets a second one.
   const lastStart = Date.now() + COMMAND_LIMIT - TRY_LIMIT;
   const delay = (failure: unknown, attempt: number) =>
     attempt > 1 && Date.now() > lastStart ? throwError(() => failure) : pauseBefore(failure, attempt);
   return asked.pipe(retry({ delay }));
 }
 
-/** Whether a refusal concerns the latest try alone. Earlier tries may have been booked, or still be on their way. */
+/** Whether a refusal only concerns the latest attempt. Earlier ones may have succeeded, or still be on their way. */
 function speaksOfThisTry(failure: unknown, tries: number): boolean {
   if (!(failure instanceof HttpErrorResponse)) return false;
   return failure.status === 409 || (tries > 1 && (failure.status === 401 || failure.status === 403));
@@ -162,10 +165,10 @@ function pauseBefore(failure: unknown, attempt: number): Observable<unknown> {
   return timer(wanted > 0 ? wanted * 1_000 : Math.min(1_000 * 2 ** (attempt - 1), 8_000));
 }
 
-/** A gateway's "too slow" or "too often" doesn't tell whether the service has done what it was asked for. */
+/** A gateway's "too slow" or "too often" doesn't say whether the service has carried out the request. */
 const NO_ANSWER = [408, 425, 429];
 
-/** The one rule for a "no": a 4xx with the service's own record in its body. */
+/** The only rule for what counts as a "no": a 4xx with the service's own record in its body. */
 export function refusalOf<Refusal = UserApiError>(
   failure: unknown,
 ): { state: 'refused'; status: number; refusal: Refusal } | undefined {

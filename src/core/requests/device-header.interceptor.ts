@@ -8,8 +8,8 @@ export class DeviceHeaderInterceptor {
   private readonly deviceTypeService = inject(DeviceTypeService);
 
   intercept(request: HttpRequest<unknown>, next: HttpHandlerFn) {
-    // Content documents go without the header `device`: phones would have to ask the operator's site for leave before
-    // each one, and plain file servers give none.
+    // Content documents are requested without the header `device`: with it, phones would have to ask the operator's
+    // site for permission before each request (CORS), and plain file servers don't grant it.
     if (!isForServices(request)) return next(request);
     return next(request.clone({ setHeaders: { device: this.deviceTypeService.device } }));
   }

@@ -23,7 +23,7 @@ describe('HttpUserManagerService', () => {
     [{ ids: [1, 2], none: [] }, true, 'ids=1&ids=2'],
     [{ ids: [1, 2] }, false, ''],
     [{ no: false, empty: '', missing: undefined, nothing: null }, false, 'no=false&empty='],
-  ])('writes %o as a form', (record, repeatArrays, expected) => {
+  ])('encodes %o as a form body', (record, repeatArrays, expected) => {
     expect(service.createUrlEncoding(record, repeatArrays)).toBe(expected);
   });
 

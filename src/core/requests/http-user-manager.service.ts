@@ -45,7 +45,7 @@ export class HttpUserManagerService {
     return this.command('POST', url, options, body);
   }
 
-  /** An upload has no time limit: it fails only when its data stand still. */
+  /** An upload has no time limit: it fails only when it stalls. */
   postFormData<Answer = unknown>(url: string, formData: FormData, options: CommandOptions = SHOWN): Command<Answer> {
     const headers = {
       ...options.headers,
@@ -68,7 +68,7 @@ export class HttpUserManagerService {
     return this.command('GET', url, options);
   }
 
-  /** Form text of a record. Nested records are flattened; lists count only with `repeatArrays`. */
+  /** Encodes a record as a form body. Nested records are flattened; lists are included only with `repeatArrays`. */
   createUrlEncoding(
     record: object,
     repeatArrays = false,
@@ -128,7 +128,7 @@ export class HttpUserManagerService {
     const token = /(?:^|; )csrftoken=([^;]*)/.exec(this.document.cookie)?.[1];
     if (token) headers = headers.set('X-CSRFToken', decodeURIComponent(token));
     const type = headers.get('Content-Type');
-    // The browser itself names the boundary of a multipart body.
+    // The browser sets this header itself, as it has to name the boundary of the multipart body.
     if (type === MULTIPART) return headers.delete('Content-Type');
     return type ? headers : headers.set('Content-Type', FORM);
   }

@@ -5,7 +5,7 @@ interface Blackbox {
   finished: boolean;
 }
 
-/** What the outside fraud-prevention script offers when a page has loaded it. */
+/** What the external fraud-prevention script offers once a page has loaded it. */
 interface BlackboxScript {
   IGLOO?: { getBlackbox?: () => Blackbox };
   ioGetBlackbox?: () => Blackbox;
@@ -41,7 +41,7 @@ function append(formData: FormData, name: string, { blackbox, finished }: Blackb
   formData.append(`${name}_finished`, String(finished));
 }
 
-/** A foreign script that fails must not stop a registration. */
+/** If the external script fails, the registration must go on without it. */
 function attempt<T>(ask: () => T): T | undefined {
   try {
     return ask();

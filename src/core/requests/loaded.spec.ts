@@ -19,7 +19,7 @@ describe('toLoaded', () => {
     return { params$, again, answers, now: () => now };
   }
 
-  it('tries a failed read again, and keeps what is there when a later one fails', () => {
+  it('reads again after a failure, and keeps the last value if a later read fails', () => {
     const { params$, again, answers, now } = start();
     params$.next({ list: 'open', page: 0 });
     answers[0]!.error('offline');
@@ -34,7 +34,7 @@ describe('toLoaded', () => {
     expect(now()).toEqual({ state: 'failed', reason, last: 'rows' });
   });
 
-  it('answers for the latest parameters only; rows stay for another page, not for another list', () => {
+  it('emits the latest parameters’ answer only; old rows stay while another page loads, but not another list', () => {
     const { params$, answers, now } = start();
     params$.next({ list: 'open', page: 0 });
     answers[0]!.next('open 0');

@@ -22,16 +22,16 @@ import { TapShieldService } from '../page/tap-shield.service';
 import { backoff } from './backoff';
 
 /**
- * Something that is read from a server, at any moment of its life. `last` is what an earlier read gave: a page keeps
+ * The present state of something that is read from a server. `last` is the value of an earlier read: a page keeps
  * showing it while it reads again, and when that fails.
  *
  * A page reads with `reading`, shows its rows, and leaves the other states to `<loading-state>`:
  *
  *     protected readonly page = signal(0);
  *     protected readonly bets = reading({
- *       params: () => ({ page: this.page(), status: this.status() }), // new ones replace the read under way
+ *       params: () => ({ page: this.page(), status: this.status() }), // new ones cancel the running read
  *       read: ({ page, status }) => this.myBets.getPage(page, status),
- *       isSameList: (params, before) => params.status === before.status, // its rows stay until the next page is there
+ *       isSameList: (params, before) => params.status === before.status, // rows stay until the next page has loaded
  *     });
  *     constructor() {
  *       onAppResume(() => this.bets.reload());
@@ -47,7 +47,7 @@ export type Loaded<T> =
 
 export const CONNECTION_PROBLEM = 'Problemy z połączeniem';
 
-/** The value to show: the latest one that was read, even if it is being read again or that has failed. */
+/** The value to show: the latest one that was read, even while it is being read again or after that has failed. */
 export const valueOf = <T>(loaded: Loaded<T>): T | undefined => (loaded.state === 'ready' ? loaded.value : loaded.last);
 
 interface LoadedRules<Params> {
@@ -59,11 +59,11 @@ interface LoadedRules<Params> {
   /** Whenever this stream emits, the page's data are read again. */
   again?: Observable<unknown>;
   /**
-   * Whether the value for the earlier parameters stays on the screen until the answer for the new ones. When left out,
-   * it goes at once.
+   * Whether the value for the earlier parameters stays on the screen until the answer for the new ones arrives. By
+   * default it disappears at once.
    */
   isSameList?: (params: Params, before: Params) => boolean;
-  /** Gives the failure's own words for the user, such as the server's message; undefined if it has none. */
+  /** Returns the failure's own message for the user, such as the server's; undefined if it has none. */
   explain?: (error: unknown) => string | undefined;
 }
 
@@ -108,7 +108,7 @@ export function toLoaded<Params, T>(
 export interface Reading<T> {
   readonly state: Signal<Loaded<T>>;
   readonly value: Signal<T | undefined>;
-  /** Reads again, after a failure or just for fresh data: what is shown stays until the answer. */
+  /** Reads again, after a failure or just for fresh data. What is shown stays until the answer arrives. */
   reload(): void;
 }
 

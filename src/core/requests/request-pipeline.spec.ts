@@ -37,7 +37,7 @@ describe('request pipeline', () => {
     expect(send(url, params).urlWithParams).toBe(expected);
   });
 
-  it('says on which kind of device the app runs, but not to the operator’s site', () => {
+  it('sends the kind of device to the services, but not to the operator’s site', () => {
     expect(send(`${sportsBookApi}x`).headers.get('device')).toBe('web');
     expect(send(`${cms}pl/json/web-slider.json`).headers.has('device')).toBe(false);
   });
@@ -50,7 +50,7 @@ describe('request pipeline', () => {
     [`${sportsBookApi}x`, null],
     [`https://elsewhere.example/?back=${userApi}`, null],
     [`${userApi}../elsewhere/`, null],
-  ])('gives %s the token %s', (url, token) => {
+  ])('sends %s the CSRF token %s', (url, token) => {
     expect(readUserInfo({ csrf_token: 'token' }).headers.has('X-CSRFToken')).toBe(false);
     expect(send(url).headers.get('X-CSRFToken')).toBe(token);
   });

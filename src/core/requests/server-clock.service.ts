@@ -3,20 +3,21 @@ import { Service } from '@angular/core';
 import { Subject, tap } from 'rxjs';
 import { isForServices } from './services';
 
-/** In ms: a clock that is wrong by less is left alone. Servers differ as well, and shown seconds must not jump. */
+/** In ms: a smaller error isn't corrected. Servers differ as well, and the seconds on the screen must not jump. */
 const TOLERANCE = 30_000;
 /** The answers' `Date` header names whole seconds. */
 const SECOND = 1000;
 
 /**
- * The time by the services' clock, which their answers carry. A device's own may be hours wrong: whatever is compared with
- * a date from a server, or shown beside one, goes by this. For the length of a wait `Date.now()` will do.
+ * The time by the services' clock, taken from their answers. The device's own clock may be hours wrong, so this one is
+ * used for everything that is compared with a date from a server, or shown beside one. To measure a wait, `Date.now()`
+ * will do.
  */
 @Service()
 export class ServerClock {
   /**
-   * Emits when the time was corrected: what was worked out from an earlier `now` is wrong. Listeners hear of it before
-   * the answer that has shown the error is handed on.
+   * Emits when the time was corrected: whatever was calculated from an earlier `now()` is wrong. Listeners run before
+   * the answer that revealed the error is passed on.
    */
   readonly corrected = new Subject<void>();
   /** How many ms the services' clock is ahead of the device's; 0 until they have answered. */
@@ -33,8 +34,8 @@ export class ServerClock {
   }
 
   /**
-   * An answer's date tells only between which two moments the present time lies: the answer was on its way for a while,
-   * and a cache may have kept it.
+   * An answer's date only says between which two moments the present time lies: the answer took a while to arrive, and
+   * a cache may have kept it.
    */
   private compare(headers: HttpHeaders, asked: number): void {
     const made = Date.parse(headers.get('Date') ?? '');

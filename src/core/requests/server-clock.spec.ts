@@ -21,14 +21,14 @@ describe('ServerClock', () => {
   afterEach(() => vi.useRealTimers());
 
   it.each<{ name: string; answers: Answer[]; minutes: number }>([
-    { name: 'corrects a device that is behind', answers: [{ at: 5 * HOUR }], minutes: 300 },
-    { name: 'corrects one that is ahead', answers: [{ at: -5 * HOUR }], minutes: -300 },
-    { name: 'follows one that is set right later', answers: [{ at: 5 * HOUR }, { at: 0 }], minutes: 0 },
-    { name: 'stays where the date is kept from the page', answers: [{ at: HOUR }, {}], minutes: 60 },
+    { name: 'corrects a clock that is slow', answers: [{ at: 5 * HOUR }], minutes: 300 },
+    { name: 'corrects a clock that is fast', answers: [{ at: -5 * HOUR }], minutes: -300 },
+    { name: 'notices that the clock was set right', answers: [{ at: 5 * HOUR }, { at: 0 }], minutes: 0 },
+    { name: 'keeps its time if an answer has no date', answers: [{ at: HOUR }, {}], minutes: 60 },
     { name: 'is not misled by a phone that slept before the answer', answers: [{ at: 0, takes: HOUR }], minutes: 0 },
-    { name: 'asks no other host', answers: [{ at: HOUR, from: 'https://other.test/' }], minutes: 0 },
+    { name: 'ignores the dates of other hosts', answers: [{ at: HOUR, from: 'https://other.test/' }], minutes: 0 },
     {
-      name: 'is not set back by answers out of a cache',
+      name: 'is not set back by cached answers',
       answers: [
         { at: -HOUR, headers: { 'Cache-Control': 'max-age=600, stale-while-revalidate=3600' } },
         { at: -9 * HOUR, headers: { 'Last-Modified': 'Mon, 01 Feb 2027 00:00:00 GMT' } },
@@ -36,7 +36,7 @@ describe('ServerClock', () => {
       minutes: 0,
     },
     {
-      name: 'learns from answers that are kept for a moment',
+      name: 'uses the date of an answer that is cached only for a moment',
       answers: [{ at: -5 * HOUR, headers: { 'Cache-Control': 'max-age=2' } }],
       minutes: -300,
     },

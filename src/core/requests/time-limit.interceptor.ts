@@ -2,17 +2,19 @@ import { HttpErrorResponse, type HttpHandlerFn, type HttpRequest } from '@angula
 import { Service } from '@angular/core';
 import { throwError, timeout } from 'rxjs';
 
-/** Milliseconds after which a request has failed. A request with a `timeout` of its own keeps that. */
+/** Milliseconds after which a request fails, unless it has a `timeout` of its own. */
 const timeLimits = {
   /** For requests that only read. The limit is short, as the app soon sends such requests again, polls included. */
   read: 10_000,
   /** For requests that change something: the server may be talking to a bank meanwhile. */
   command: 30_000,
-  /** An upload fails when it has stood still for so long. While it moves it may take any time. */
+  /** An upload fails if it stalls for this long. As long as data is transferred, it may take any time. */
   standstill: 30_000,
 } as const;
 
-/** Every request ends: a browser allows six at a time to one server, so a few that hang would stop the whole app. */
+/**
+ * Makes every request end: a browser allows six at a time to one server, so a few that hang would block the whole app.
+ */
 @Service()
 export class TimeLimitInterceptor {
   intercept(request: HttpRequest<unknown>, next: HttpHandlerFn) {

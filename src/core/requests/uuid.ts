@@ -1,4 +1,4 @@
-/** A UUID of version 4. The browser's own `randomUUID` is missing on pages without TLS, as in a shop's own network. */
+/** A UUID of version 4. The browser's own `randomUUID` is missing on pages without TLS, as on a shop's own network. */
 export function uuid(): string {
   const bytes = crypto.getRandomValues(new Uint8Array(16));
   bytes[6] = (bytes[6]! & 0x0f) | 0x40;

@@ -12,7 +12,7 @@ interface Entry {
   subPage?: string;
 }
 
-/** Reads the breadcrumb off the routes of a page. Made anew for every address. */
+/** Builds the breadcrumb from the routes of a page. Every address needs a new builder. */
 export class BreadcrumbBuilder {
   private breadcrumb: Crumb[] = [];
   private subPage?: string;

@@ -1,4 +1,4 @@
-/** What the app needs to know of the present route: address, parameters and breadcrumb. */
+/** What the app needs to know about the current route: address, parameters and breadcrumb. */
 export interface AppRouterState {
   url: string | null;
   queryParams: Record<string, string>;

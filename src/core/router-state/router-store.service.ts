@@ -5,7 +5,7 @@ import { AppRouterStateSerializer } from './app-router-state-serializer';
 import { type AppRouterState, initialRouterState } from './router-state';
 
 /**
- * What the app reads from the present route: address, parameters and breadcrumb. It changes as soon as a navigation's
+ * What the app reads from the current route: address, parameters and breadcrumb. It changes as soon as a navigation's
  * target is recognised, and keeps that target even if the navigation is then refused.
  */
 @Service()
@@ -22,7 +22,7 @@ export class RouterStore {
     });
   }
 
-  /** Emits what `selector` takes from the present route's state: its value at once, then every changed one. */
+  /** Emits what `selector` reads from the current route's state: first the present value, then each new one. */
   select<T>(selector: (state: AppRouterState) => T): Observable<T> {
     return this.slice.pipe(
       map(({ state }) => state),

@@ -53,13 +53,13 @@ describe('RouterStore', () => {
     ['wyniki/sport', ['Wyniki /pl/wyniki/', 'Sport /pl/wyniki/sport/'], true],
     ['wyniki/1/2/3', ['Wyniki /pl/wyniki/', '2 /pl/wyniki/ 1 2', '3 /pl/wyniki/ 1 2 3'], true],
     ['conference/conference/7', ['Konferencja /pl/conference/', 'conference /pl/conference/ conference'], false],
-  ])('makes the breadcrumb of %s', async (path, crumbs, hasBackButton) => {
+  ])('builds the breadcrumb of %s', async (path, crumbs, hasBackButton) => {
     expect(await goTo(`/pl/${path}`)).toEqual(crumbs);
     expect(state.shouldShowBreadcrumbBackButton).toBe(hasBackButton);
     expect(state.lastBreadcrumb).toBe(state.breadcrumb.at(-1));
   });
 
-  it('hides the event at the end of its page and tags the section', async () => {
+  it('hides the event in the breadcrumb of its own page and recognises the section', async () => {
     await goTo('/pl/bets/1/2/3/4/a/b/c/d?x=1');
     expect(selectVisibleBreadcrumb(state).map(({ label }) => label)).toEqual(['Zakłady Sportowe', 'a', 'b', 'c']);
     expect(state).toMatchObject({ subPage: 'pre-matches', queryParams: { x: '1' }, params: { id: '4', text: 'd' } });
@@ -74,7 +74,7 @@ describe('RouterStore', () => {
     expect(selectVisibleBreadcrumbWithoutBlacklisted(state).map(({ label }) => label)).toEqual(['Moje']);
   });
 
-  it('keeps the refused target', async () => {
+  it('keeps the target of a refused navigation', async () => {
     await goTo('/pl/konto/dane');
     expect(await goTo('/pl/refused')).toEqual(['Refused /pl/refused/']);
     expect(TestBed.inject(Router).url).toBe('/pl/konto/dane');

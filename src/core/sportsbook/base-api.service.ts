@@ -4,7 +4,10 @@ import { type Observable, firstValueFrom } from 'rxjs';
 import { BaseService } from './base.service';
 import { Config } from './addresses';
 
-/** Base of the clients below "_api/v1/". Long lists come in blocks of 60 rows, out of which screens cut their pages. */
+/**
+ * Base class of the clients for addresses below "_api/v1/". Long lists are loaded in blocks of 60 rows, from which
+ * screens take their pages.
+ */
 export abstract class BaseApiService extends BaseService {
   protected readonly offerUrl = Config.BASE_API_OFFER_URL;
   protected readonly betslipUrl = Config.BASE_API_BETSLIP_URL;
@@ -17,9 +20,9 @@ export abstract class BaseApiService extends BaseService {
   /** How many rows a page of the list has; the screen sets it before it asks for its first page. */
   itemsPerPage?: number;
   pagesPerRange?: number;
-  /** True when the block of rows in memory is to be read again. */
+  /** True if the block of rows in memory must be loaded again. */
   isDirty = false;
-  /** True when the page asked for lies in another block of rows than the one in memory. */
+  /** True if the requested page is in another block of rows than the one in memory. */
   isRangeOffsetChanged = false;
   private readonly total = signal(0);
   private wantedOffset = 0;
@@ -30,7 +33,7 @@ export abstract class BaseApiService extends BaseService {
     this.url += Config.BASE_API_URL;
   }
 
-  /** Length of the whole list, for pagers; views may read it. */
+  /** Length of the whole list, for pagers. It is backed by a signal, so templates may read it. */
   get totalItemsCount(): number {
     return this.total();
   }
@@ -45,7 +48,8 @@ export abstract class BaseApiService extends BaseService {
   }
 
   /**
-   * Finds the block of rows with the wanted page. The block in memory keeps its number until the new one has arrived.
+   * Finds out which block of rows has the page. `rangeOffset` remains that of the block in memory until the new one has
+   * arrived.
    */
   setRangeOffset(page: number): void {
     if (!this.itemsPerPage) throw new Error('define itemsPerPage in service');
@@ -59,8 +63,8 @@ export abstract class BaseApiService extends BaseService {
   }
 
   /**
-   * Rows of a page, cut out of the block in memory or out of the one that is read for it. Gives nothing when another
-   * page was asked for before the answer came; a failed read changes nothing, so the next request asks again.
+   * Returns the rows of a page, from the block in memory or from a newly loaded one. Returns undefined if another page
+   * was requested before the answer came. A failed read changes nothing, so the next request tries again.
    */
   protected async readPage<Row>(
     page: number,

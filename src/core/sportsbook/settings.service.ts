@@ -5,8 +5,8 @@ import type { SystemSettings } from '../../records/system-settings.model';
 import { BaseApiService } from './base-api.service';
 
 /**
- * The sportsbook's settings: read once per run, the same record for every caller. `BetslipSettingsService` builds on
- * them.
+ * The sportsbook's settings: loaded once per run unless `force` is set, and the same record for every caller.
+ * `BetslipSettingsService` builds on them.
  */
 @Service()
 export class SettingsService extends BaseApiService {

@@ -11,7 +11,7 @@ export class HelperService {
     return list;
   }
 
-  /** URL word of a name. Blanks stay. */
+  /** The URL slug of a name. Blanks stay. */
   stringToUrl(text: string): string {
     return foldAccents(text.replace(/[()]/g, '')).toLowerCase().replace(/-{2,}/g, '-');
   }
@@ -25,8 +25,8 @@ export class HelperService {
   }
 
   /**
-   * A record as the text to be signed. The services expect a blank after each ":" and "," that follows a quotation
-   * mark.
+   * The text of a record that is to be signed. The services expect a blank after each ":" and "," that follows a
+   * quotation mark.
    */
   getJsonStringWithSpaces(record: object): string {
     return JSON.stringify(record).replace(/":/g, '": ').replace(/",/g, '", ');
@@ -49,7 +49,7 @@ export class HelperService {
   }
 }
 
-/** Letters that don't fall apart into a plain letter and an accent. */
+/** Letters that Unicode doesn't split into a plain letter and an accent. */
 const WHOLE_LETTERS: Partial<Record<string, string>> = {
   ł: 'l', Ł: 'L', ß: 'ss', æ: 'ae', Æ: 'AE', ø: 'o', Ø: 'O', œ: 'oe', Œ: 'OE', đ: 'd', Đ: 'D', ð: 'd', Ð: 'D',
   þ: 'th', Þ: 'TH', ħ: 'h', Ħ: 'H', ı: 'i', ŧ: 't', Ŧ: 'T',

@@ -6,13 +6,13 @@ describe('HelperService', () => {
   it.each([
     ['Żółć (Łódź)--FC', 'zolc lodz-fc'],
     ['Straße Øst', 'strasse ost'],
-  ])('makes the URL word of %s', (name, expected) => expect(helper.stringToUrl(name)).toBe(expected));
+  ])('makes the URL slug of %s', (name, expected) => expect(helper.stringToUrl(name)).toBe(expected));
 
   it.each([
     [['1', '2', 'liga', 'a'], 'live', ['1', '2']],
     [['1', 'liga'], 'results', ['1', 'liga']],
     [['liga'], 'live', ['liga']],
-  ])('cuts names off %o in "%s"', (parts, subPage, expected) => {
+  ])('removes names from the address parts %o in the section "%s"', (parts, subPage, expected) => {
     expect(helper.removeNamesFromUrlParts(parts, subPage)).toEqual(expected);
   });
 });

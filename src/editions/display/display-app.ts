@@ -35,8 +35,8 @@ const dialogs: Routes = [
 ];
 
 /**
- * Starts the page of a screen that a whole shop sees. It has the offer and nothing else: no player, no betslip, no
- * receipts and no cash, so none of them can show up there or be dealt with twice.
+ * Starts the page of a screen that a whole shop sees. It loads the offer and nothing else: no player, no betslip, no
+ * receipts and no cash, so none of them can be shown there or processed twice.
  */
 export function startDisplay(routes: Routes, providers: (Provider | EnvironmentProviders)[] = []): void {
   applyContentPolicy(contentPolicy(environment.gatewaysUrl, installation));

@@ -7,7 +7,7 @@ import { startDisplay } from './display-app';
 /** The screen above a terminal or a cashier station. */
 export function startTopDisplay(): void {
   Object.assign(document.documentElement.dataset, { theme: 'dark', device: 'tv' });
-  // The page keeps room for the main display's header, which would push this screen's lower edge out of sight.
+  // The page reserves space for the main display's header, which would push the lower edge off this screen.
   document.querySelector('mobile-menu')?.remove();
   if (!terminalHost.TerminalSendMessage) imitateLink();
   startDisplay(
@@ -21,7 +21,7 @@ export function startTopDisplay(): void {
   );
 }
 
-/** In a plain browser the window that has opened this one plays the main display. */
+/** In a plain browser, the window that opened this one acts as the main display. */
 function imitateLink(): void {
   const topWindow = new ImitatedTopWindow();
   topWindow.connectToOpener();

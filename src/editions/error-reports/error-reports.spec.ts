@@ -2,7 +2,7 @@ import { HttpErrorResponse } from '@angular/common/http';
 import { ReportingErrorHandler, reportError, startErrorReports, withoutSecrets } from './error-reports';
 
 describe('error reports', () => {
-  it('keeps what happens before the client has loaded, and tells each error once, also what the app has caught', async () => {
+  it('keeps errors until the report client has loaded, and reports each one once, also errors that the app has caught', async () => {
     vi.useFakeTimers();
     vi.spyOn(console, 'error').mockReturnValue();
     const send = vi.fn();
@@ -16,7 +16,7 @@ describe('error reports', () => {
     await vi.advanceTimersByTimeAsync(5000);
     for (let time = 0; time < 2; time++) {
       console.error('cannot load json file: https://operator.test/pl/json/web-menu.json');
-      // The host program throws plain texts.
+      // The host program throws plain strings.
       console.error('The voucher is not printed', 'Brak papieru');
       console.error('No picture', new TypeError('from https://operator.test/v.png?code=secret'));
     }
@@ -29,7 +29,7 @@ describe('error reports', () => {
     vi.useRealTimers();
   });
 
-  it('sends neither answers nor queries', () => {
+  it('sends neither the server’s answers nor the queries of addresses', () => {
     const failed = new HttpErrorResponse({
       status: 406,
       url: 'https://operator.test/user/edit_sms_code/?phone=500600700',
@@ -50,7 +50,7 @@ describe('error reports', () => {
     ['at f (https://a.test/chunk-K3JX90TQ.js:2:3456)', 'at f (https://a.test/chunk-K3JX90TQ.js:2:3456)'],
     // Even an error without a text gets reported: if reporting failed, so would the `catch` that has logged the error.
     [null, 'null'],
-  ])('tells "%s" without the codes in its paths', (text, reported) => {
+  ])('reports "%s" without the codes in its paths', (text, reported) => {
     expect(withoutSecrets({ message: text }).message).toBe(reported);
   });
 });

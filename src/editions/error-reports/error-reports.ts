@@ -5,11 +5,12 @@ import { installation } from '../../environments/installation';
 type Send = (error: Error) => void;
 
 /**
- * Logged words that aren't reported: Angular's before an error that `ReportingErrorHandler` reports itself, and those of
- * a content document that didn't come. The operator may leave documents out, and visitors lose their connection.
+ * Log messages that aren't reported. Angular logs the first before an error that `ReportingErrorHandler` reports
+ * itself. The second is logged when a content document fails to load: the operator may leave documents out, and
+ * visitors lose their connection.
  */
 const UNREPORTED = /^(ERROR$|cannot load json file: )/;
-/** The most errors that are kept until reports can be sent: further ones say nothing new. */
+/** How many errors are kept until reports can be sent. Further ones say nothing new. */
 const MOST_KEPT = 20;
 const kept: Error[] = [];
 const reported = new WeakSet<object>();
@@ -33,8 +34,8 @@ export function startErrorReports(
 }
 
 /**
- * Reports what the app logs: errors that it has caught go to the console, which nobody reads at a terminal. The same
- * words are reported once.
+ * Reports what the app logs: errors that it has caught go to the console, which nobody reads at a terminal. Each
+ * message is reported once.
  */
 function reportLogged(): void {
   const log = console.error;
@@ -42,8 +43,8 @@ function reportLogged(): void {
   console.error = (...data: unknown[]) => {
     log.apply(console, data);
     if (UNREPORTED.test(String(data[0]))) return;
-    // The host program and its printer throw plain texts that don't say what has failed: the words logged before such a
-    // text do.
+    // The host program and its printer throw plain strings that don't say what has failed. The message logged before
+    // such a string does, so the two are joined.
     const message = data.map((one) => withoutSecrets(one).message).join(': ');
     if (logged.has(message)) return;
     logged.add(message);

@@ -6,7 +6,7 @@ import { VisibilityService } from '../../core/live/visibility.service';
 
 const LAST_LOCATION = 'lastLocation';
 
-/** On the phone the native shell tells when the app leaves the foreground; the page's own events don't. */
+/** On the phone the native shell reports when the app goes to the background; the page's own events don't. */
 @Service()
 export class BackgroundReloadService extends VisibilityService {
   private readonly router = inject(Router);

@@ -23,7 +23,7 @@ export class HrefService {
       // If the router opens this link itself, it has cancelled the click already.
       if (!anchor?.href || event.defaultPrevented) return;
       event.preventDefault();
-      // The second of two taps would fall on whatever opens here.
+      // The second tap of a double tap would hit whatever opens here.
       tapShield.raise(event);
       this.openUrl(anchor.href, anchor.getAttribute('mobilePreventOpenLink') ?? undefined);
     });
@@ -39,7 +39,8 @@ export class HrefService {
     if (!URL.canParse(url, base)) return false;
     const target = new URL(url, base).href;
     const site = environment.gatewaysUrl.cms;
-    // In the packaged app a path such as "/pl/promocje" leads to the root of all files, and not to the page's folder.
+    // In the packaged app a path such as "/pl/promocje" points to the root of the file system, and not to the app's
+    // folder.
     const root = target.startsWith(site) ? undefined : [base, 'file:///'].find((one) => target.startsWith(one));
     const inApp = root && target.slice(root.length);
     // A link to one of the app's own pages opens that page on the operator's site.

@@ -3,7 +3,7 @@ import { native } from '../../native/bridge';
 
 @Service()
 export class KeepAwakeService {
-  /** Keeps the phone's screen on: live odds are read without touching it. */
+  /** Keeps the phone's screen on: players watch live odds without touching it. */
   keepAwake(): void {
     native.keepAwake();
   }

@@ -4,7 +4,7 @@ import { EventManagerPlugin } from '@angular/platform-browser';
 /** Fingers move this many pixels sideways before it counts as a swipe. */
 const SHORTEST_SWIPE = 30;
 
-/** What the browser itself goes on doing on an element that listens for the gesture. */
+/** The `touch-action` of an element that listens for the gesture: the scrolling that the browser still does there. */
 const TOUCH_ACTIONS: Partial<Record<string, string>> = {
   swipeleft: 'pan-y',
   swiperight: 'pan-y',
@@ -50,7 +50,7 @@ export class MobileGestureConfig extends EventManagerPlugin {
 
     on('pointerdown', (event) => {
       now.set(event.pointerId, event);
-      // Every finger that joins begins the gesture anew.
+      // Every additional finger restarts the gesture.
       now.forEach((point, id) => first.set(id, point));
     });
     on('pointermove', (event) => {

@@ -10,8 +10,8 @@ const ROOT = 'file:///';
 const START_PAGE = '/pl';
 
 /**
- * The phone's browsing history, in memory: the page itself is a local file. A closed dialog leaves no trace in it, so
- * that going back never shows it again.
+ * The phone's browsing history, kept in memory because the page itself is a local file. A closed dialog leaves no
+ * entry, so that going back never shows it again.
  */
 @Service()
 export class MobilePlatformLocation extends PlatformLocation {
@@ -37,7 +37,7 @@ export class MobilePlatformLocation extends PlatformLocation {
     const page = state?.below ? this.parse(state.below) : next;
     const left = this.tree(this.currentUrl);
     if (dialogOf(left)) {
-      // Closing a dialog takes back the history entry that its opening added.
+      // Closing a dialog removes the history entry that its opening added.
       if (page.pathname === this.path(withoutDialog(left)) && isSamePage(this.history.at(-1), page)) this.history.pop();
     } else if (!isStartPage(this.currentUrl, page)) this.history.push(this.currentUrl);
     if (page !== next) this.history.push(page);
@@ -45,9 +45,9 @@ export class MobilePlatformLocation extends PlatformLocation {
   }
 
   /**
-   * Gives the present history entry another address, as when a page notes a choice in its query. If the entry below is
-   * of the same page, that lower one goes: no page stands in the history twice in a row. After a refused step back the
-   * router calls this method to return to the page that was left.
+   * Changes the address of the current history entry, as when a page stores a choice in its query. If the entry below
+   * is the same page, that lower entry is removed, so that no page comes twice in a row. When a step back is refused,
+   * the router calls this method to return to the page that was left.
    */
   override replaceState(_state: unknown, _title: string, address: string): void {
     const next = this.parse(address);
@@ -120,8 +120,8 @@ export class MobilePlatformLocation extends PlatformLocation {
   private tellShell(): void {
     const page = this.path(withoutDialog(this.tree(this.currentUrl)));
     const { search = '' } = (this.dialog ? this.history.at(-1) : this.currentUrl) ?? {};
-    // Open menus and the like, which a back press closes before the history goes back. The listeners of the history
-    // itself and of an open dialog don't count.
+    // Counts open menus and the like, which the back button closes before it goes back in the history. The listeners of
+    // the history itself and of an open dialog are subtracted.
     const layers = this.backbutton.count - (this.dialog ? 2 : 1);
     native.showAddress(page + search, this.history.length + layers);
   }
@@ -139,7 +139,9 @@ export class MobilePlatformLocation extends PlatformLocation {
   }
 }
 
-/** Whether a step only leads from the empty address to the start page: that redirect gets no entry in the history. */
+/**
+ * Whether this navigation is only the redirect from the empty address to the start page, which adds no history entry.
+ */
 const isStartPage = (earlier: URL | undefined, next: URL): boolean =>
   earlier?.pathname === '/' && next.pathname === START_PAGE;
 const isSamePage = (earlier: URL | undefined, next: URL): boolean =>

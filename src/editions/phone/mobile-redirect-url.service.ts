@@ -2,7 +2,7 @@ import { Service, inject } from '@angular/core';
 import { RedirectUrlService } from '../../core/page/redirect-url.service';
 import { HrefService } from './href.service';
 
-/** The phone's page never leaves for another address: `HrefService` decides where such an address opens. */
+/** On the phone the app's page is never replaced by another site: `HrefService` decides where that site opens. */
 @Service()
 export class MobileRedirectUrlService extends RedirectUrlService {
   private readonly hrefService = inject(HrefService);

@@ -8,7 +8,10 @@ interface ResizeMessage {
   eventData?: { height?: { total?: number } };
 }
 
-/** The match tracker's script refuses a page from a file, so it runs in a page of the operator's site. */
+/**
+ * The match tracker's script refuses to run on a page opened from a file, so it runs in a framed page of the operator's
+ * site.
+ */
 @Service()
 export class MobileSoftnetService extends SoftnetService {
   private iframeConnectionsCounter = 0;

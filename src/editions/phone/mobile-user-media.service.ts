@@ -10,7 +10,7 @@ export class MobileUserMediaService extends UserMediaService {
     if (constraints.video) permissions.push('CAMERA');
     if (constraints.audio) permissions.push('RECORD_AUDIO');
     if (!(await native.requestPermissions(permissions)))
-      // Named like the web view's own refusal, so that screens tell the user the same.
+      // Has the same name as the web view's own refusal, so that screens show the same message.
       throw Object.assign(new Error('request android permission reject'), { name: 'NotAllowedError' });
     return super.getStream(constraints);
   }

@@ -19,7 +19,7 @@ import { UniversalLinksService } from './universal-links.service';
 const SITE = 'https://operator.test/site/';
 const before = { ...environment.gatewaysUrl, softnetUrl: environment.mobileApp.softnetUrl };
 
-/** A phone's shell that notes what it is asked for. */
+/** Imitates the phone's shell and records what the app calls. */
 function setUp() {
   const open = vi.fn();
   const exit = vi.fn();
@@ -42,7 +42,7 @@ const listening = vi.spyOn(native, 'on');
 const pressBack = () => document.dispatchEvent(new Event('backbutton'));
 
 afterEach(() => {
-  // The shell's events reach the app of one test only.
+  // Removes the test's listeners, so that the shell's events reach only one test's app.
   for (const { value: stop } of listening.mock.results) (stop as () => void)();
   listening.mockClear();
   globalThis.quorvaBridge = undefined;
@@ -71,7 +71,7 @@ describe('HrefService', () => {
     { url: 'https://evil.test/app.apk', opens: ['https://evil.test/app.apk', '_blank'] },
     { url: 'javascript:alert(1)' },
     { url: 'data:text/html,x' },
-  ])('leads $url (kept inside: $keep) to $opens $routes', ({ url, keep, opens, routes }) => {
+  ])('opens $url (keep inside the app: $keep) at $opens $routes', ({ url, keep, opens, routes }) => {
     const { open, addresses } = setUp();
     TestBed.inject(HrefService).openUrl(url, keep);
     if (opens?.[1] === '_system') expect(open).not.toHaveBeenCalled();
@@ -80,7 +80,7 @@ describe('HrefService', () => {
     expect(addresses()).toEqual(routes ? [routes] : []);
   });
 
-  it('takes taps on anything inside a link, and leaves the router its own', () => {
+  it('handles taps on anything inside a link, except on links that the router opens', () => {
     const { open } = setUp();
     TestBed.inject(HrefService);
     const anchor = document.body.appendChild(document.createElement('a'));
@@ -114,7 +114,7 @@ describe('the back button', () => {
     expect(exit).toHaveBeenCalledOnce();
   });
 
-  it('belongs to the newest listener', () => {
+  it('calls only the newest listener', () => {
     setUp();
     const backbutton = TestBed.inject(BackbuttonService);
     const presses: string[] = [];
@@ -128,7 +128,7 @@ describe('the back button', () => {
 });
 
 describe('MobilePlatformLocation', () => {
-  it('puts the page back in its place when a step back is refused', () => {
+  it('returns to the page when a step back from it is refused', () => {
     setUp();
     const location = TestBed.inject(MobilePlatformLocation);
     location.pushState(null, '', '/pl/ustawienia');
@@ -140,7 +140,7 @@ describe('MobilePlatformLocation', () => {
     expect(location.pathname).toBe('/');
   });
 
-  it('forgets a page whose place another one has taken', () => {
+  it('removes a replaced page from the history', () => {
     setUp();
     const location = TestBed.inject(MobilePlatformLocation);
     for (const page of ['/pl/promocje', '/pl/promocje/1']) location.pushState(null, '', page);
@@ -175,7 +175,7 @@ describe('MobileUserMediaService', () => {
 });
 
 describe('UniversalLinksService', () => {
-  it('opens the link’s page with its query and mark, and gives the link away once', () => {
+  it('opens the link’s page with its query and fragment, and returns the link only once', () => {
     const { addresses, openLink } = setUp();
     const links = TestBed.inject(UniversalLinksService);
     const url = 'https://operator.test/pl/platnosci?bank=1#action:payment.message:ok';
@@ -188,7 +188,7 @@ describe('UniversalLinksService', () => {
 });
 
 describe('BackgroundReloadService', () => {
-  it('opens the address that was left for it, and follows pause and resume', () => {
+  it('opens the stored address, and reports when the app is paused and resumed', () => {
     const { addresses } = setUp();
     localStorage.setItem('lastLocation', '/pl/wyniki');
     const seen: boolean[] = [];
@@ -202,7 +202,7 @@ describe('BackgroundReloadService', () => {
 });
 
 describe('MobileSoftnetService', () => {
-  it('tells the tracker page which match it shows, and lets only that page set its height', async () => {
+  it('sends the match to the tracker page, and lets only that page set the frame’s height', async () => {
     setUp();
     const liveVisualisation = { baseUrl: 'https://tracker.test/t.js', mobileConfigId: '7' };
     const settings = { integrations: { liveVisualisation } } as SystemSettings;

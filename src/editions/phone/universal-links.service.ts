@@ -6,14 +6,14 @@ import { type UniversalLink, native } from '../../native/bridge';
 @Service()
 export class UniversalLinksService {
   private readonly router = inject(Router);
-  /** The address of the latest link that opened the app, until `takeRequestedUrl()` has given it. */
+  /** The address of the latest link that opened the app, until `takeRequestedUrl()` has returned it. */
   lastRequestedUrl?: string;
 
   constructor() {
     native.onUniversalLink((link) => this.open(link));
   }
 
-  /** Gives the link once: a later unknown address must not open it again. */
+  /** Returns the link only once: a later unknown address must not open it again. */
   takeRequestedUrl(): string | undefined {
     const url = this.lastRequestedUrl;
     this.lastRequestedUrl = undefined;

@@ -35,7 +35,7 @@ export class AppRootComponent extends BaseAppComponent {
     void this.firstOdds.turnOf('frame').then(() => this.isFrameWanted.set(true));
   }
 
-  /** Scrolling leaves the header as it is, in all editions. Nobody calls this yet. */
+  /** Does nothing, as no edition's header changes when the page is scrolled. Nobody calls this yet. */
   override onScrollEvent(): void {
     return;
   }

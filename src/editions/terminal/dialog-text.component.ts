@@ -10,8 +10,8 @@ import { LoadingStateComponent } from '../../ui/views/loading-state.component';
 import { type DialogText, TerminalLinksService, dialogTexts } from './terminal-links.service';
 
 /**
- * Shows the terms, or another text that a dialog or form names, over it: the text's own page would take away what has
- * been typed there.
+ * Shows the terms, or another text that a dialog or form links to, on top of that dialog or form: opening the text as a
+ * page would lose what has been typed.
  */
 @Component({
   selector: 'dialog-text',

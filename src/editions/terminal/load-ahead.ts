@@ -17,7 +17,7 @@ const PARTS: readonly (() => Promise<unknown>)[] = [
 ];
 
 /**
- * Loads `PARTS` soon after the start: a terminal runs for weeks, and a newer release takes the older one's files off
+ * Loads `PARTS` soon after the start: a terminal runs for weeks, and a newer release removes the older one's files from
  * the server. When any other part is missing, the terminal starts the newer release. It can't do so while it is
  * blocked, as a dialog is open then.
  */

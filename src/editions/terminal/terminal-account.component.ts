@@ -121,15 +121,15 @@ export class TerminalAccountComponent {
   }
 
   /**
-   * Called by a tap on a voucher that was put aside. A customer prints it. A cashier removes it: only he knows whether
-   * it was paid at the counter.
+   * Called by a tap on a voucher that a customer has left for later. A customer prints it. A cashier removes it: only
+   * he knows whether it was paid at the counter.
    */
   protected takeUp(voucher: Voucher): void {
     const { amount, at, coupon } = voucher;
     const isCashier = this.session.isLoggedInAsMerchant();
     const about = [
       coupon && `za kupon numer ${coupon}`,
-      // Only a cashier reads the amount: anybody can tap a voucher's button.
+      // Only a cashier sees the amount, as anybody can tap a voucher's button.
       isCashier && amount && `na ${amountText(amount)} ${this.currency() ?? ''}`,
       at && `z ${formatDate(at, 'dd.MM, HH:mm', config.locale)}`,
     ];

@@ -3,7 +3,7 @@ import { Router } from '@angular/router';
 import { config } from '../../environments/config';
 import { environment } from '../../environments/environment';
 
-/** The terms and other pages that dialogs and forms ask the player to know: their addresses and headings. */
+/** Addresses and headings of the terms and other pages that dialogs and forms ask the player to read. */
 export const dialogTexts = {
   regulamin: 'Regulamin',
   'polityka-prywatnosci': 'Polityka prywatności',
@@ -12,15 +12,15 @@ export const dialogTexts = {
 export type DialogText = keyof typeof dialogTexts;
 
 /**
- * A terminal shows the app and nothing else. Links to the operator's site open the app's own page of that name; any
- * other one does nothing, and no long press opens the browser's menu, which has more ways out.
+ * A terminal shows the app and nothing else. Links to the operator's site open the app's own page of that name, and any
+ * other link does nothing. The browser's context menu is disabled, as it has more ways out.
  */
 @Service()
 export class TerminalLinksService {
   private readonly document = inject(DOCUMENT);
   private readonly router = inject(Router);
 
-  /** The text that lies over a dialog or form because its link was tapped there. */
+  /** The text shown over a dialog or form after its link was tapped there. */
   readonly text = signal<DialogText | undefined>(undefined);
 
   constructor() {
@@ -33,7 +33,7 @@ export class TerminalLinksService {
       const path = this.pathOf(anchor.href);
       const page = path?.split(/[/?#]/)[0] ?? '';
       if (anchor.closest('app-modal, form') && page in dialogTexts) this.text.set(page as DialogText);
-      // Links in a text that lies over a dialog or form do nothing: another page would take away what lies below.
+      // Links in a text shown over a dialog or form do nothing: opening another page would close that dialog or form.
       else if (path !== undefined && !anchor.closest('dialog-text'))
         void this.router.navigateByUrl(`/${config.locale}/${path}`);
     });

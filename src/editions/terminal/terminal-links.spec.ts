@@ -3,7 +3,7 @@ import { Router } from '@angular/router';
 import { environment } from '../../environments/environment';
 import { TerminalLinksService } from './terminal-links.service';
 
-it('a text opens over the dialog or form that names it, and elsewhere as a page', () => {
+it('a text opens on top of the dialog or form that links to it, and as a page everywhere else', () => {
   const navigateByUrl = vi.fn();
   TestBed.configureTestingModule({ providers: [{ provide: Router, useValue: { navigateByUrl } }] });
   const links = TestBed.inject(TerminalLinksService);

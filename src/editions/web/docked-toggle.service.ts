@@ -3,7 +3,7 @@ import { ToggleService } from '../../betting/betslip/toggle.service';
 import { BackbuttonService } from '../../core/device/backbutton.service';
 import { WideFrameService } from '../../frame/main-site-container/wide-frame.service';
 
-/** A betslip that stands beside the page is always open; one that lies over the page closes with a step back. */
+/** A betslip docked beside the page is always open. One that covers the page is closed by the back button. */
 @Service()
 export class DockedToggleService extends ToggleService {
   private readonly frame = inject(WideFrameService);

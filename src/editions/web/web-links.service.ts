@@ -3,8 +3,8 @@ import { Router } from '@angular/router';
 import { opensElsewhere } from '../../core/page/opens-elsewhere';
 
 /**
- * Opens links of the operator's texts inside the app if they are marked for it: without the router the app would load
- * anew.
+ * Opens links in the operator's texts with the router if they are marked for it: otherwise the browser would reload the
+ * app.
  */
 @Service()
 export class WebLinksService {

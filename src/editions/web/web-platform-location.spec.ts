@@ -31,7 +31,7 @@ describe('WebPlatformLocation', () => {
     { name: 'a dialog over a page without an entry', visited: ['/pl/a(modal:login)', '/pl/a'] },
     { name: 'dialogs that follow each other', visited: ['/pl/a', '/pl/a(modal:login)', '/pl/a(modal:pin)', '/pl/a'] },
     {
-      name: 'one that opens again at once',
+      name: 'a dialog that opens right after another',
       visited: ['/pl/a', '/pl/a(modal:login)', '/pl/a', '/pl/a(modal:x)', '/pl/a'],
     },
   ])('forgets $name', async ({ visited }) => {
@@ -41,13 +41,13 @@ describe('WebPlatformLocation', () => {
     expect(heard).toHaveBeenCalledOnce();
   });
 
-  it('gives a dialog’s place to the page that opens out of it', async () => {
+  it('replaces a dialog’s history entry with the page that is opened from the dialog', async () => {
     go('/pl/a', '/pl/a(modal:login)', '/pl/b');
     expect(await back()).toBe('/pl/a');
     expect(await back()).toBe('/pl/first');
   });
 
-  it('gives the page that opens below a dialog an entry of its own', async () => {
+  it('adds a history entry for a page that opens below a dialog', async () => {
     go('/pl/a', '/pl/a(modal:terms)');
     location.pushState({ below: '/pl/b?x=1' }, '', '/pl/b(modal:terms)?x=1&y=2');
     expect(location.pathname).toBe('/pl/b(modal:terms)');
@@ -55,7 +55,7 @@ describe('WebPlatformLocation', () => {
     expect(await back()).toBe('/pl/a');
   });
 
-  it('steps back from a closed dialog only once no other page is on its way', async () => {
+  it('keeps a closed dialog’s history entry while the browser is loading another page', async () => {
     const step = vi.spyOn(history, 'go');
     dispatchEvent(new Event('beforeunload'));
     go('/pl/a', '/pl/a(modal:login)', '/pl/a');
@@ -68,7 +68,7 @@ describe('WebPlatformLocation', () => {
     expect(await back()).toBe('/pl/first');
   });
 
-  it('goes to the page before with one press when a menu has closed after a mail link', async () => {
+  it('goes back to the previous page with one press after a mail link has closed a menu', async () => {
     const layerEntry = (height: number) => vi.waitFor(() => expect(history.state).toMatchObject({ height }));
     go('/pl/a');
     dispatchEvent(new Event('beforeunload'));
@@ -82,7 +82,7 @@ describe('WebPlatformLocation', () => {
     expect(heard).toHaveBeenCalledOnce();
   });
 
-  it('takes a frame away before the dialog that it lies over', async () => {
+  it('closes a frame on top of a dialog before the dialog itself', async () => {
     go('/pl/a', '/pl/a(modal:register)');
     const close = vi.fn(() => frame.unsubscribe());
     const frame = TestBed.inject(BackbuttonService).subscribe(close);
@@ -96,7 +96,7 @@ describe('WebPlatformLocation', () => {
     expect(heard).toHaveBeenCalledOnce();
   });
 
-  it('undoes a press of the back button that meets a result which has just appeared, and adds no entry', async () => {
+  it('undoes a press of the back button just after a result has appeared, and adds no history entry', async () => {
     go('/pl/a');
     const add = vi.spyOn(history, 'pushState');
     const step = vi.spyOn(history, 'go');
@@ -107,7 +107,7 @@ describe('WebPlatformLocation', () => {
     expect([heard, add].flatMap(({ mock }) => mock.calls)).toEqual([]);
   });
 
-  it('goes on when a framed page has taken the step for itself', () => {
+  it('doesn’t hang when a step back only moved a framed page', () => {
     vi.useFakeTimers();
     onTestFinished(() => void vi.useRealTimers());
     vi.spyOn(history, 'go').mockReturnValue();
@@ -116,14 +116,14 @@ describe('WebPlatformLocation', () => {
     expect(globalThis.location.pathname).toBe('/pl/b');
   });
 
-  it('stays on the page that is reloaded while a notice opens', async () => {
+  it('stays on the page if it is reloaded while a notice opens', async () => {
     go('/pl/reloaded');
     TestBed.inject(BackbuttonService).subscribe(() => undefined);
     await vi.waitFor(() => expect(history.state).toMatchObject({ height: 1 }));
     const kept = history.state as { madeAt: number };
     stopListening();
-    // After the reload the page stands on its own history entry, but the browser has given that the state of the
-    // notice's entry.
+    // After the reload the browser is on the page's own history entry, but has given that entry the state of the
+    // notice's.
     history.replaceState(kept, '', '/pl/reloaded');
     vi.stubGlobal('performance', {
       timeOrigin: kept.madeAt,
@@ -139,7 +139,7 @@ describe('WebPlatformLocation', () => {
     expect(history.state).toMatchObject({ height: 0 });
   });
 
-  it('keeps the page of an address that came with a dialog', () => {
+  it('stays on the page when a dialog closes that the first address had opened', () => {
     location.replaceState({}, '', '/pl/a(modal:login)');
     go('/pl/a');
     expect(globalThis.location.pathname).toBe('/pl/a');

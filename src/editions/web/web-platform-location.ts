@@ -8,12 +8,12 @@ import { TapShieldService } from '../../core/page/tap-shield.service';
 /** Milliseconds that another page, such as a bank's, may need to open. */
 const LONGEST_LOAD = 120_000;
 
-/** A reload begins up to so many milliseconds before the moment that the new page knows as its start. */
+/** A reload begins up to this many milliseconds before the `timeOrigin` of the new page. */
 const RELOAD_BEGINS = 100;
 
 /**
- * Milliseconds after which a step through the history counts as taken. The browser doesn't tell the app of a step that
- * a framed page has taken for itself.
+ * Milliseconds after which a step through the history counts as done. The browser sends the app no event when the step
+ * has only moved a framed page.
  */
 const LONGEST_STEP = 3_000;
 
@@ -21,11 +21,11 @@ interface EntryState {
   /** The page that opens together with the dialog over it, and needs a history entry of its own. */
   below?: string;
   /**
-   * How many history entries below this one show the same page, each with one layer less over it: dialog, menu or
-   * betslip.
+   * How many layers (dialog, menu or betslip) cover the page at this entry. As many history entries below this one show
+   * the same page, each with one layer less.
    */
   height?: number;
-  /** This history entry's number: tells how far two entries lie apart. */
+  /** This entry's position in the history, from which the distance between two entries is calculated. */
   place?: number;
   madeAt?: number;
 }
@@ -38,9 +38,9 @@ interface Entry {
 }
 
 /**
- * The browser's own history. Whatever lies over the page, such as a dialog or a menu, has a history entry of its own,
- * so that a step back closes it. If it is closed in another way, that entry is taken back, also before another page
- * opens.
+ * The browser's own history. Whatever covers the page, such as a dialog or a menu, has a history entry of its own, so
+ * that the back button closes it. If it is closed in another way, the app removes that entry by a step back of its own,
+ * also before it opens another page.
  */
 @Service()
 export class WebPlatformLocation extends BrowserPlatformLocation {
@@ -51,14 +51,17 @@ export class WebPlatformLocation extends BrowserPlatformLocation {
   private readonly ended = new AbortController();
   private here = this.entry();
   /**
-   * The address to which the app's own steps back lead. The browser takes a moment for them: until then this counts as
-   * the present address, and further changes wait.
+   * The address to which the app itself is stepping back. The browser takes a moment for that: meanwhile this counts as
+   * the current address, and further changes wait.
    */
   private ahead?: URL;
   private waiting: (() => void)[] = [];
-  /** When the browser last set out for another page. Nothing tells whether that was only a download or a mail link. */
+  /**
+   * When the browser last started to load another page. The app can't tell whether that was only a download or a mail
+   * link.
+   */
   private leftAt = -Infinity;
-  /** Whether the app itself, and not the player, takes the next step through the history. */
+  /** Whether the next step through the history is made by the app itself, and not by the player. */
   private isOwnStep = false;
 
   constructor() {
@@ -80,7 +83,7 @@ export class WebPlatformLocation extends BrowserPlatformLocation {
       this.change(() =>
         super.replaceState({ ...state, height: state.height! - 1, place: this.here.place - 1 }, '', this.href),
       );
-    // After a reload no menu, betslip or notice lies over the page any more: its history entry goes.
+    // After a reload no menu, betslip or notice is open any more, so its history entry is removed.
     this.followLayers();
   }
 
@@ -99,10 +102,10 @@ export class WebPlatformLocation extends BrowserPlatformLocation {
 
     if (this.hasDialog(next)) (leavesDialog ? replace : add)(leavesDialog ? height : height + 1);
     else if (!height) (leavesDialog ? replace : add)(0);
-    // A step back would stop the browser on its way to another page: the history entry of what was open is taken back
+    // A step back would stop the browser from loading another page, so the history entry of what was open is removed
     // later.
     else if (this.isLeaving) replace(closesDialog ? height : 0);
-    // When a dialog closes, its history entry is taken back. If the entry below isn't the page's own, the page gets a
+    // When a dialog closes, its history entry is removed. If the entry below belongs to another page, this page gets a
     // new one.
     else if (closesDialog)
       this.stepBack(1, next, () => (this.isSamePage(this.here.url, next) ? replace : add)(height - 1));
@@ -135,7 +138,7 @@ export class WebPlatformLocation extends BrowserPlatformLocation {
     return this.current.hash;
   }
 
-  /** Whether the browser may be on its way to another page: a step back would stop it. */
+  /** Whether the browser may be loading another page: a step back would stop it. */
   private get isLeaving(): boolean {
     return performance.now() - this.leftAt < LONGEST_LOAD;
   }
@@ -165,11 +168,11 @@ export class WebPlatformLocation extends BrowserPlatformLocation {
   }
 
   /**
-   * Gives an open menu, betslip or notice its entry in the history. A dialog has an entry by its address; that entry
-   * also serves whatever lies over the dialog.
+   * Adds a history entry when a menu, betslip or notice opens, and removes it when that closes. A dialog has an entry
+   * through its address, which also serves whatever covers the dialog.
    */
   private followLayers(): void {
-    // One tap may close a menu and open the page behind its link: the history is compared when both are done.
+    // One tap may close a menu and open the page that it links to, so the history is compared after both.
     setTimeout(() => {
       if (this.ended.signal.aborted) return;
       const { url, height } = this.here;
@@ -197,8 +200,8 @@ export class WebPlatformLocation extends BrowserPlatformLocation {
     const isBack = now.height < before.height;
     if (!this.isSamePage(before.url, now.url) || now.height === before.height) return;
     if (isBack && this.hasDialog(before.url) && this.backbutton.count >= before.height) {
-      // The back press is meant for something that lies over the dialog and has no history entry of its own. So the
-      // dialog's entry, which the press has left, is put back.
+      // The back press is meant for something that covers the dialog and has no history entry of its own. The press has
+      // left the dialog's entry instead, so the app returns to it.
       event.stopImmediatePropagation();
       this.undoStep(before, now);
       return this.backbutton.getLastListener()?.();
@@ -206,17 +209,17 @@ export class WebPlatformLocation extends BrowserPlatformLocation {
     if ([before, now].some(({ url }) => this.hasDialog(url))) return;
     event.stopImmediatePropagation();
     const act = isBack ? this.backbutton.getLastListener() : this.backbutton.reopenLast;
-    // Nothing is open: this history entry was left over by a menu that closed at a mail link or a download. The back
-    // press was meant for the page.
+    // Nothing is open: this history entry was left behind by a menu that closed when a mail link or a download was
+    // tapped. The back press was meant for the page.
     if (isBack && !act) return super.historyGo(-1 - now.height);
     act?.();
     this.stayAt(before.url);
   }
 
   /**
-   * Returns to the history entry `from` after the browser's step to `to`, as such a step can't be refused. After a step
-   * back, `from` still lies ahead and is used again: a new entry, made before the player's next tap, would let Chrome's
-   * back button pass over all entries of the app.
+   * Returns to the history entry `from` after the browser has stepped to `to`, as such a step can't be refused. After a
+   * step back, `from` still exists ahead and is reused: if a new entry were added before the player's next tap,
+   * Chrome's back button would skip all entries of the app.
    */
   private undoStep(from: Entry, to: Entry): void {
     const steps = from.place - to.place;
@@ -225,16 +228,15 @@ export class WebPlatformLocation extends BrowserPlatformLocation {
   }
 
   /**
-   * Gives the present history entry the address `url`: the page may have noted something in its query since the entry
-   * was made.
+   * Sets the current history entry's address to `url`: the page may have changed its query since the entry was added.
    */
   private stayAt(url: URL): void {
     this.change(() => super.replaceState(this.getState(), '', url.href));
   }
 
   /**
-   * Goes so many entries back in the browser's history, or forward if `steps` is negative, and then calls `finish`. The
-   * router doesn't hear of these steps.
+   * Goes back `steps` entries in the browser's history, or forward if `steps` is negative, and then calls `finish`. The
+   * router gets no event for these steps.
    */
   private stepBack(steps: number, to: URL, finish: () => void): void {
     this.ahead = to;
@@ -267,8 +269,8 @@ export class WebPlatformLocation extends BrowserPlatformLocation {
 }
 
 /**
- * Whether a history entry was made after the reload key was pressed: the browser then reloads the entry below, but
- * gives it the state of the new one.
+ * Whether a history entry was added while the page was already being reloaded: the browser then reloads the entry
+ * below, but with the state of the new one.
  */
 function wasMadeDuringReload({ madeAt = 0 }: EntryState): boolean {
   const [start] = performance.getEntriesByType('navigation') as PerformanceNavigationTiming[];

@@ -4,8 +4,8 @@ import { VisibilityService } from '../../core/live/visibility.service';
 
 const CLOSES_AFTER = 5 * 60_000;
 /**
- * In ms: a hidden page that hasn't run for longer was stopped by its phone. Computers let it run at least once a
- * minute.
+ * Milliseconds: if a hidden page's scripts haven't run for longer, the phone has suspended the page. Computers let them
+ * run at least once a minute.
  */
 const SLEPT_AFTER = 90_000;
 

@@ -23,7 +23,7 @@ describe('WebVisibilityService', () => {
     vi.restoreAllMocks();
   });
 
-  it('tells of a pause once the page has been hidden for five minutes, and of its end when it is shown', () => {
+  it('reports a pause once the page has been hidden for five minutes, and its end when the page is shown', () => {
     const emitted = listen();
     show(false, 4);
     show(true, 9);
@@ -33,7 +33,7 @@ describe('WebVisibilityService', () => {
     expect(emitted).toEqual([true, false, true]);
   });
 
-  it('tells of a pause when a phone has stopped the hidden page, and of none while a computer only slows it down', () => {
+  it('reports a pause when a phone has suspended the hidden page, but not when a computer only slows it down', () => {
     const emitted = listen();
     show(false);
     for (let minute = 0; minute < 3; minute++) {
@@ -48,7 +48,7 @@ describe('WebVisibilityService', () => {
     expect(emitted).toEqual([true, false, true]);
   });
 
-  it('counts the minutes of a tab that opens in the background, too', () => {
+  it('also counts the minutes of a tab that opens in the background', () => {
     vi.spyOn(document, 'hidden', 'get').mockReturnValue(true);
     const emitted = listen();
     vi.advanceTimersByTime(5 * 60_000);

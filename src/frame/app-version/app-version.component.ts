@@ -4,7 +4,7 @@ import { config } from '../../environments/config';
 import { environment } from '../../environments/environment';
 import { AppVersionService } from '../../core/app-version/app-version.service';
 
-/** The page "Wersja aplikacji": which version is installed, which one is published, and where to get that. */
+/** The page "Wersja aplikacji": the installed version, the published one, and where to get the update. */
 @Component({
   selector: 'app-version',
   templateUrl: './app-version.component.html',

@@ -32,22 +32,25 @@ describe('AppVersionService', () => {
     { version: major + 1, blocks: true, offers: false },
     { version: 'latest', blocks: false, offers: false },
     { version: undefined, blocks: false, offers: false },
-  ])('with $version published: blocks $blocks, offers $offers', async ({ version, blocks, offers }) => {
-    const navigate = vi.spyOn(TestBed.inject(Router), 'navigateByUrl').mockResolvedValue(true);
-    const service = TestBed.inject(AppVersionService);
-    await answer({ version });
-    expect([service.blockApp.value, service.updateApp.value]).toEqual([blocks, offers]);
-    expect(navigate.mock.calls).toEqual(blocks ? [['/pl/wersja-aplikacji']] : []);
-  });
+  ])(
+    'with version $version published: blocks the app: $blocks, offers an update: $offers',
+    async ({ version, blocks, offers }) => {
+      const navigate = vi.spyOn(TestBed.inject(Router), 'navigateByUrl').mockResolvedValue(true);
+      const service = TestBed.inject(AppVersionService);
+      await answer({ version });
+      expect([service.blockApp.value, service.updateApp.value]).toEqual([blocks, offers]);
+      expect(navigate.mock.calls).toEqual(blocks ? [['/pl/wersja-aplikacji']] : []);
+    },
+  );
 
-  it('never asks outside the phone app', () => {
+  it('never requests the published version outside the phone app', () => {
     globalThis.quorvaBridge = undefined;
     TestBed.inject(AppVersionService);
     document.dispatchEvent(new Event('visibilitychange'));
     TestBed.inject(HttpTestingController).verify();
   });
 
-  it('looks again when the app comes back, stays blocked, and leaves a download alone', async () => {
+  it('checks the version again when the app is reopened, keeps it blocked, and doesn’t interrupt a download', async () => {
     const router = TestBed.inject(Router);
     const navigate = vi.spyOn(router, 'navigateByUrl').mockResolvedValue(true);
     const service = TestBed.inject(AppVersionService);
@@ -78,7 +81,7 @@ describe('isPackageAddress', () => {
     expect(isPackageAddress(address, site, true)).toBe(expected);
   });
 
-  it('takes an open line from this machine in development builds only', () => {
+  it('accepts an unencrypted address on localhost in development builds only', () => {
     const local = 'http://localhost:4300/site/a.apk';
     expect(
       [true, false].map((development) => isPackageAddress(local, 'http://localhost:4300/site/', development)),
@@ -99,14 +102,14 @@ describe('downloadPackage', () => {
   it.each([
     { headers: { 'Content-Length': '200' }, progress: [0, 100] },
     { headers: {}, progress: [null] },
-  ])('tells its progress with $headers', async ({ headers, progress }) => {
+  ])('reports its progress with the headers $headers', async ({ headers, progress }) => {
     serve(200, headers as Record<string, string>);
     const seen: (number | null)[] = [];
     const file = await downloadPackage('https://operator.test/a.apk', (percent) => seen.push(percent));
     expect([file.size, seen]).toEqual([200, progress]);
   });
 
-  it('takes no page for a package', async () => {
+  it('rejects a failed answer, and a web page in place of a package', async () => {
     serve(404, {});
     const download = () => downloadPackage('https://operator.test/a.apk', () => undefined);
     await expect(download()).rejects.toThrow('404');

@@ -19,13 +19,13 @@ it.each([
   expect(ownPage(address, 'https://app.test', 'https://operator.test/site/')).toBe(expected);
 });
 
-it('a page opened from a file talks with the operator’s site', () => {
+it('an app opened from a file uses the origin of the operator’s site', () => {
   const site = new URL(environment.gatewaysUrl.cms).origin;
   expect(ownOrigin({ protocol: 'file:', origin: 'file://' })).toBe(site);
 });
 
 describe('ExternalPageComponent', () => {
-  it('tells the framed page the login state, once a change, and takes its height', () => {
+  it('sends each change of the login state to the framed page once, and takes on that page’s height', () => {
     const isLoggedIn = new BehaviorSubject<boolean | undefined>(false);
     const queryParamMap = new BehaviorSubject(convertToParamMap({ page: '/gra', fullscreen: 'false' }));
     TestBed.configureTestingModule({

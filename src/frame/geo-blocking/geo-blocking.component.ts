@@ -2,7 +2,7 @@ import { Component, inject } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { GeoBlockingService } from './geo-blocking.service';
 
-/** Covers the app while it may not be used where the device is. */
+/** Covers the app while the device is outside the allowed areas, or its position is unknown. */
 @Component({
   selector: 'geo-blocking',
   template: `

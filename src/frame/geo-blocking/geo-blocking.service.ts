@@ -4,11 +4,11 @@ import { plainStorage } from '../../core/device/plain-storage';
 import { type GeoArea, isAllowed } from './geo-areas';
 
 export interface GeoBlockingConfig {
-  /** Milliseconds between two looks at the position. */
+  /** Milliseconds between two checks of the position. */
   checkLocationInterval: number;
-  /** Where the app may be used; empty: everywhere, and no position is ever asked for. */
+  /** The areas in which the app may be used. If there are none, it works everywhere and never requests the position. */
   allow: readonly GeoArea[];
-  /** The app stays usable when no position can be had. */
+  /** Whether the app stays usable when the position can't be determined. */
   allowIfDeny?: boolean;
 }
 export const GeoBlockingConfig = new InjectionToken<GeoBlockingConfig>('GeoBlockingConfig');

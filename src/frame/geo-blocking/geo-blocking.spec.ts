@@ -60,13 +60,13 @@ describe('geo-blocking', () => {
     vi.unstubAllGlobals();
   });
 
-  it('never asks without an area', () => {
+  it('never requests the position if no areas are set', () => {
     const { texts } = setUp({ allow: [] }, 'true');
     vi.advanceTimersByTime(20_000);
     expect([texts(), getCurrentPosition.mock.calls.length]).toEqual([[], 0]);
   });
 
-  it('blocks until the position is known, then follows it', () => {
+  it('blocks the app while the position is unknown or outside the allowed area', () => {
     const { texts, ask } = setUp();
     vi.advanceTimersByTime(20_000);
     expect(getCurrentPosition).not.toHaveBeenCalled();
@@ -88,7 +88,7 @@ describe('geo-blocking', () => {
     expect(getCurrentPosition).not.toHaveBeenCalled();
   });
 
-  it('leaves the app usable without a position where that is allowed', () => {
+  it('leaves the app usable without a position if the settings allow that', () => {
     position = null;
     expect(setUp({ allowIfDeny: true }, 'true').texts()).toEqual([]);
   });

@@ -2,8 +2,8 @@ import type { Routes } from '@angular/router';
 import { homeRoutes } from './home.routes';
 
 /**
- * The shop terminal's own variants of sections stand first. An address that a variant has no page for goes on to the
- * phone's section of the same path.
+ * The shop terminal's own variants of sections come first. If a variant has no page for an address, the phone's section
+ * with the same path is tried next.
  */
 export const homeTerminalRoutes: Routes = [
   {

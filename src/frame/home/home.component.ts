@@ -29,7 +29,7 @@ import { SbSportsLiveCarouselComponent } from '../../sports/live-carousel/sb-spo
     }
   `,
   styles: `
-    /* Keeps the place of the slides until their code has loaded. */
+    /* Reserves the space of the slides until their code has loaded. */
     .slides {
       height: 7.75rem;
     }

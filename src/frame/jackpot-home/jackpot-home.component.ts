@@ -22,7 +22,7 @@ import { HomeComponent } from '../home/home.component';
 export class JackpotHomeComponent extends HomeComponent {
   constructor() {
     super();
-    // This page has no strip of live matches, for whose odds the rest of the app would wait.
+    // The rest of the app would wait for the odds of the live matches, which this page doesn't show.
     this.firstOdds.giveWay();
   }
 }

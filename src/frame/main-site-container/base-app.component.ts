@@ -10,8 +10,8 @@ import { NavigationService } from '../../session/navigation/navigation.service';
 import { PageScrollManagerService } from '../../session/navigation/page-scroll-manager.service';
 
 /**
- * What the app's root component does: answers framed pages, ends the splash, keeps the frame's services. Top displays
- * and TVs have a root component of their own.
+ * Base of the app's root component: answers framed pages, hides the splash screen, and creates the services that the
+ * frame needs. Top displays and TVs have a root component of their own.
  */
 @Directive()
 export abstract class BaseAppComponent extends ExternalCommunication {
@@ -41,7 +41,10 @@ export abstract class BaseAppComponent extends ExternalCommunication {
     void this.router.navigateByUrl(url);
   }
 
-  /** The splash stays until the first odds stand, or else until every container marked "initial" has content. */
+  /**
+   * The splash screen stays until the first odds are shown or every container marked "initial" has content, whichever
+   * comes first.
+   */
   private detectSplashScreen(): void {
     const splash = this.document.querySelector('.qv-splash');
     if (!splash) return;

@@ -14,7 +14,7 @@ import { AuthorizationService } from '../../session/authorization.service';
 import { LoadingStateComponent } from '../../ui/views/loading-state.component';
 import { WideFrameService } from './wide-frame.service';
 
-/** Width of a receipt in pixels, where no printer names its own. */
+/** Width of a receipt in pixels, unless a printer reports its own. */
 const MOBILE_PRINTER_WIDTH = 500;
 
 /** The middle of the frame: the open page and the betslip, on wide screens also the column of sports. */
@@ -82,7 +82,7 @@ export class MainMobileContainerComponent {
   }
 
   /**
-   * Tells the player when a page or dialog couldn't be loaded. Its code is asked for again whenever he opens it again.
+   * Tells the player when a page or dialog couldn't be loaded. Its code is requested again whenever he opens it again.
    */
   private followFailures(): void {
     const [snackbar, errorHandler] = [inject(SnackbarService), inject(ErrorHandler)];

@@ -7,7 +7,7 @@ import { PageLoadingBarComponent } from '../page-loading-bar/page-loading-bar.co
 import { MobileMenuBottomComponent } from '../menus/mobile-menu-bottom.component';
 import { WideFrameService } from './wide-frame.service';
 
-/** What lies over every page, apart from the header. It comes after the start page's first odds. */
+/** What is shown over every page, apart from the header. It is rendered after the start page's first odds. */
 @Component({
   selector: 'page-frame',
   imports: [ConnectionNoticeComponent, GeoBlockingComponent, MobileMenuBottomComponent, PageLoadingBarComponent],

@@ -4,7 +4,7 @@ import { config } from '../../environments/config';
 import { installation } from '../../environments/installation';
 import { MobileGuardService } from '../../core/device/mobile-guard.service';
 
-/** Country whose flag stands for a language, where the country's code isn't the language's. */
+/** Codes of the countries whose flags represent a language, where the language's own code is a different one. */
 const COUNTRIES: Partial<Record<string, string>> = { en: 'gb', sr: 'me', uk: 'ua' };
 
 export interface Language {

@@ -20,13 +20,11 @@ const PROMOTIONS: MenuPage = { text: 'promocje', icon: 'megaphone', link: '/pl/p
 const RULES: MenuPage = { text: 'regulamin', icon: 'rules', link: '/pl/regulamin' };
 export const MY_BETS: MenuPage = { text: 'Moje zakłady', icon: 'my-bets', link: '/pl/zaklady/moje-zaklady' };
 
-/** Pages that the strip below the header names while the open page isn't part of the offer. */
+/** Pages that the strip below the header lists while the open page isn't part of the offer. */
 export const STRIP_PAGES: readonly MenuPage[] = [VIRTUAL_SPORTS, MY_BETS, PAYMENTS, PROMOTIONS, RULES];
 export const UPDATE: MenuPage = { text: 'aktualizacja', icon: 'application', link: '/pl/wersja-aplikacji' };
 
-/**
- * Entries of the side menu that open a page. Those that open a dialog or leave the app stand in the menu's template.
- */
+/** Entries of the side menu that open a page. Those that open a dialog or leave the app are in the menu's template. */
 export const SIDE_MENU = {
   sections: [
     { text: 'Zakłady bukmacherskie', icon: 'sports/football', link: SECTION_TABS.prematch.link },

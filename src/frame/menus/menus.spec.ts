@@ -55,12 +55,12 @@ describe('MobileMenuBottomComponent', () => {
   afterEach(() => void vi.restoreAllMocks());
 
   it.each([
-    { name: 'goes on the way down', offsets: [100], hidden: true },
-    { name: 'stays gone for a small step up', offsets: [500, 470], hidden: true },
-    { name: 'comes back after a longer way up', offsets: [500, 480, 469], hidden: false },
-    { name: 'counts anew after a step down', offsets: [500, 480, 481, 460], hidden: true },
-    { name: 'is there at the top', offsets: [20, 0], hidden: false },
-    { name: 'is there near the end', offsets: [2170], hidden: false },
+    { name: 'hides when the page is scrolled down', offsets: [100], hidden: true },
+    { name: 'stays hidden after a small scroll up', offsets: [500, 470], hidden: true },
+    { name: 'comes back after a longer scroll up', offsets: [500, 480, 469], hidden: false },
+    { name: 'counts from zero after a scroll down', offsets: [500, 480, 481, 460], hidden: true },
+    { name: 'is shown at the top of the page', offsets: [20, 0], hidden: false },
+    { name: 'is shown near the end of the page', offsets: [2170], hidden: false },
   ])('$name', ({ offsets, hidden }) => {
     expect(setUp().scrollTo(...offsets)).toEqual([hidden, false]);
   });
@@ -77,7 +77,7 @@ describe('MobileMenuBottomComponent', () => {
     }
   });
 
-  it('closes the coupon with a tap on an entry, even on that of the page below the coupon', () => {
+  it('closes the betslip when an entry is tapped, even the entry of the page below the betslip', () => {
     const { element } = setUp();
     const coupon = TestBed.inject(ToggleService);
     coupon.toggle(true);
@@ -87,7 +87,7 @@ describe('MobileMenuBottomComponent', () => {
     expect(toggle, 'it holds taps back').toHaveBeenCalledOnce();
   });
 
-  it('leaves the coupon in reach while it holds bets', () => {
+  it('keeps the betslip’s entry visible while the betslip has bets', () => {
     const { scrollTo, element } = setUp();
     TestBed.inject(PickedSelections).ids.next(new Set([1, 2]));
     expect(scrollTo(100)).toEqual([true, true]);
@@ -97,7 +97,7 @@ describe('MobileMenuBottomComponent', () => {
   it.each([
     { name: 'nobody is logged in', prepare: () => session.isLoggedIn.next(false), last: 'Rejestracja' },
     {
-      name: 'a page wants the bar',
+      name: 'a page keeps the bar visible',
       prepare: () => TestBed.inject(MobileMenuBottomService).setBlockBottomMenu(true),
       last: 'Płatności',
     },
@@ -110,7 +110,7 @@ describe('MobileMenuBottomComponent', () => {
 });
 
 describe('UserActivityControlComponent', () => {
-  it('shows time and money of the session, but not over the betslip', () => {
+  it('shows how long the player has been logged in and how much he has bet, but not over the betslip', () => {
     vi.useFakeTimers({ now: new Date(2026, 2, 14, 18, 42, 7) });
     session.lastLoginAt$.next(new Date(2026, 2, 13, 17, 40, 2).toISOString());
     session.balanceSource.next({ cash_used_in_session: 1082 });

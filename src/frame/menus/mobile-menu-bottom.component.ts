@@ -49,7 +49,7 @@ export class MobileMenuBottomComponent {
 
   constructor() {
     this.toggleService.betslipActive = false;
-    // The listener isn't bound in the template: that would check this view at every step of the scrolling.
+    // The listener isn't bound in the template: that would check this view at every scroll event.
     const onWindowScroll = () => this.onWindowScroll();
     addEventListener('scroll', onWindowScroll, { passive: true });
     inject(DestroyRef).onDestroy(() => removeEventListener('scroll', onWindowScroll));

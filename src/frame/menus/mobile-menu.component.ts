@@ -87,7 +87,7 @@ export class MobileMenuComponent {
   protected readonly pages = [
     ...SIDE_MENU.pages,
     ...(this.isMobileApp && !this.isMobileAppIOS ? [SIDE_MENU.version] : []),
-    // Other editions link to the page on responsible gaming at the operator's site.
+    // Other editions link to the page on responsible gaming on the operator's site.
     ...(this.isTerminal ? [SIDE_MENU.responsibleGaming] : []),
   ];
   protected readonly myBets = MY_BETS;
@@ -151,7 +151,7 @@ export class MobileMenuComponent {
   }
   closeMenu(): void {
     if (!this.menuVisible()) return;
-    // The focus goes from the closing panel to the menu button: a dialog that is opened from the menu gives it back
+    // Moves the focus from the closing panel to the menu button: a dialog that is opened from the menu returns it
     // there.
     if (this.document.activeElement?.closest('#side-menu'))
       this.menuButton()?.nativeElement.focus({ preventScroll: true });

@@ -70,7 +70,7 @@ describe('MobileMenuComponent', () => {
     ]); // prettier-ignore
   });
 
-  it('does without the operator’s pages, and without scanner and version page on iOS', () => {
+  it('works without the operator’s pages, and has neither scanner nor version page on iOS', () => {
     const { texts, tap } = setUp({ platform: 'iOS', menu: throwError(() => new Error('offline')) });
     tap('menu');
     const rows = texts('nav > *');
@@ -78,7 +78,7 @@ describe('MobileMenuComponent', () => {
     expect(rows).not.toContain('Wersja aplikacji');
   });
 
-  it('opens and closes with the page held still, and opens dialogs in its place', () => {
+  it('keeps the page from scrolling while it is open, and closes when it opens a dialog', () => {
     const { open, tap, texts } = setUp();
     tap('menu');
     expect(bodyClasses()).toEqual(['disable-scroll', 'mobile-menu']);
@@ -90,7 +90,7 @@ describe('MobileMenuComponent', () => {
     expect([bodyClasses(), texts('nav')]).toEqual([[], []]);
   });
 
-  it('gives the focus back to its button', () => {
+  it('returns the focus to the menu button when it closes', () => {
     const { tap } = setUp();
     tap('menu');
     document.querySelector<HTMLElement>('#side-menu a')!.focus();
@@ -98,7 +98,7 @@ describe('MobileMenuComponent', () => {
     expect(document.activeElement?.textContent).toContain('menu');
   });
 
-  it('follows the session', () => {
+  it('offers a login to guests, and shows a player his balance and cash-outs', () => {
     const { session, earlyCashoutCount$, texts, tap } = setUp();
     tap('menu');
     expect(texts('.qv-me button')).toEqual(['zaloguj się', 'zarejestruj się']);
@@ -114,7 +114,7 @@ describe('MobileMenuComponent', () => {
     expect(texts('.qv-badge')).toEqual([]);
   });
 
-  it('goes when the app is blocked', () => {
+  it('disappears when the app is blocked', () => {
     const { blockApp, texts, tap } = setUp();
     expect(texts('header')).toHaveLength(1);
     tap('menu');

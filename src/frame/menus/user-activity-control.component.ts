@@ -7,7 +7,7 @@ import { AuthorizationService } from '../../session/authorization.service';
 import { SessionTimerService } from '../../account/session-timer/session-timer.service';
 import { MobileGuardService } from '../../core/device/mobile-guard.service';
 
-/** Tells how long the player has been logged in and how much he has bet since, as responsible gaming asks. */
+/** Shows how long the player has been logged in and how much he has bet since, as responsible gaming requires. */
 @Component({
   selector: 'user-activity-control',
   template: `

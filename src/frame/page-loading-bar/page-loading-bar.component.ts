@@ -36,7 +36,7 @@ export class PageLoadingBarComponent implements OnInit {
     this.requests.subscribe((active) => (active ? this.show() : this.hide()));
   }
 
-  // The style is set straight on the element: this happens at every request, and no view has to be checked for it.
+  // The style is set directly on the element: this happens at every request, and mustn't trigger change detection.
   private show(): void {
     this.loadingBarElement().nativeElement.style.opacity = '1';
   }

@@ -56,7 +56,7 @@ describe('OldUrlRedirectorService', () => {
     { subPage: 'live', params: ['7'], to: null },
     { subPage: 'results', params: ['1'], to: null },
     { subPage: 'live', params: [], to: null },
-  ])('leads $subPage $params to $to', async ({ subPage, params, to }) => {
+  ])('redirects $subPage $params to $to', async ({ subPage, params, to }) => {
     setUp({ subPage, lastBreadcrumb: { routerPath: '/p/', routerParams: params } });
     const navigate = vi.spyOn(TestBed.inject(Router), 'navigate').mockResolvedValue(true);
     TestBed.inject(OldUrlRedirectorService);
@@ -91,7 +91,7 @@ describe('SeoMetaService', () => {
     },
     { url: '/pl/wyniki(modal:login)?a=1', subPage: 'results', params: [], title: 'Wyniki | Quorva' },
     { url: '/pl/promocje(modal:login)?a=1', subPage: 'content', params: [], title: 'Promocje na dziś' },
-  ])('titles $url', async ({ url, subPage, params, title }) => {
+  ])('sets the title for $url', async ({ url, subPage, params, title }) => {
     const crumb = { label: 'Wyniki', routerPath: '', routerParams: params };
     setUp({ url, subPage, breadcrumb: [crumb], lastBreadcrumb: crumb });
     document.title = 'Quorva';
@@ -100,7 +100,7 @@ describe('SeoMetaService', () => {
     expect(document.title).toBe(title);
   });
 
-  it("titles a page by its own name, and never by its address's words", async () => {
+  it("uses a page's own name as its title, never the words of its address", async () => {
     const crumb = (label: string, ...routerParams: string[]) => ({ label, routerPath: '', routerParams });
     setUp({ url: '/pl/wyniki/5/pilka', breadcrumb: [crumb('Wyniki'), crumb('pilka', '5', 'pilka')] });
     document.title = 'Quorva';
@@ -111,7 +111,7 @@ describe('SeoMetaService', () => {
     expect(document.title).toBe('Piłka nożna | Quorva');
   });
 
-  it('fills every place of a template, taking values as they stand', () => {
+  it('fills every placeholder of a template, and inserts the values literally', () => {
     expect(replacePlaceholders('%site% - %sport% - %sport%', { sport: '$& Tenis' })).toBe(
       `${location.hostname} - $& Tenis - $& Tenis`,
     );

@@ -7,7 +7,10 @@ import { RouterStore } from '../../core/router-state/router-store.service';
 import { HelperService } from '../../core/text/helper.service';
 import { SportsGroupsService } from '../store/sports-groups.service';
 
-/** The web page around the app may have a header of its own: this gives that header the classes of the open section. */
+/**
+ * The web page that contains the app may have a header of its own. This service sets the CSS classes of the open
+ * section on that header.
+ */
 @Service()
 export class HeaderManagerService {
   private readonly header = inject(DOCUMENT).querySelector('body > header');

@@ -10,10 +10,10 @@ import { MatchesService } from '../store/matches.service';
 import { SportsGroupsService } from '../store/sports-groups.service';
 import { SingleMatchViewService } from './single-match-view.service';
 
-/** By section: how many ids of sports groups stand in the addresses of its pages. */
+/** For each section: how many ids of sports groups the addresses of its pages contain. */
 const GROUP_IDS: Partial<Record<string, number>> = { 'pre-matches': 3, live: 1 };
 
-/** Leads from older addresses, which held only ids, to the current ones, where the names follow the ids. */
+/** Redirects older addresses, which contained only ids, to the current ones, where the names follow the ids. */
 @Service()
 export class OldUrlRedirectorService {
   private readonly router = inject(Router);
@@ -32,8 +32,9 @@ export class OldUrlRedirectorService {
       )
       .subscribe((commands) => {
         if (!commands) return;
-        // The new address replaces the old one in the history, or going back would open the old one, which leads to the
-        // new one again. While the app is only just opening the old address, the history doesn't hold it yet.
+        // The new address replaces the old one in the history. Otherwise going back would open the old address, which
+        // redirects to the new one again. While the app's own navigation to the old address is still running, the
+        // history doesn't contain that address yet.
         const replaceUrl = this.router.currentNavigation()?.trigger !== 'imperative';
         void this.router.navigate(commands, { replaceUrl });
       });

@@ -11,7 +11,7 @@ export class PageName extends BehaviorSubject<string | undefined> {
   }
 }
 
-/** Gives the window's title this name for as long as the calling page is open. */
+/** Shows this name in the window's title for as long as the calling page is open. */
 export function namePage(name: () => string | undefined): void {
   const pageName = inject(PageName);
   effect((onCleanup) => {

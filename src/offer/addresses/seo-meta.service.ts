@@ -30,7 +30,7 @@ export interface MetaText {
   name: string;
 }
 
-/** By section: where the ids begin among an address's parts, and how many of them name sports groups. */
+/** For each section: at which part of an address the ids begin, and how many of them are ids of sports groups. */
 const SECTIONS: Partial<Record<string, { first: number; groups: number }>> = {
   'pre-matches': { first: 3, groups: 3 },
   live: { first: 4, groups: 1 },
@@ -72,8 +72,8 @@ export class SeoMetaService {
         catchError(() => EMPTY),
         startWith<MetaDocument>({}),
       );
-    // The title is set only when a page has opened. During the navigation it would still go to the page before, and
-    // stay there if the new page is refused.
+    // The title is set only after the new page has opened. If it were set during the navigation, it would change the
+    // previous page's title, and stay there if the new page is refused.
     const opened = inject(Router).events.pipe(
       filter((event) => event instanceof NavigationEnd),
       startWith(null),

@@ -27,11 +27,11 @@ describe('BreadcrumbManager', () => {
     { page: 'a match whose league and region hold nothing else', ids: [5, 12, 34, 900], up: 'w5' },
     { page: 'a league', ids: [5, 13, 35], up: 'w13' },
     { page: 'a sport', ids: [5], up: 'Zakłady Sportowe' },
-  ])('leads up from $page to the next level with a choice', ({ ids, up }) => {
+  ])('goes up from $page to the next level that offers a choice', ({ ids, up }) => {
     expect(manager.getLastNotEmptyBreadcrumbToSportsGroup(crumbsOf(...ids))?.label).toBe(up);
   });
 
-  it('follows crumbs of single entries in every section but the pre-match one', () => {
+  it('links the crumb of a group with a single entry in every section but the pre-match one', () => {
     const region = crumbsOf(5, 12)[2]!;
     expect(manager.checkIfCanNavigateToSportsGroup('pre-matches', region)).toBe(false);
     expect(manager.checkIfCanNavigateToSportsGroup('results-center', region)).toBe(true);
@@ -41,13 +41,13 @@ describe('BreadcrumbManager', () => {
     ['pre-matches', [undefined, 'Name 5', null]],
     ['virtual', [undefined, 'Wirtualny', null]],
     ['settings', [undefined, undefined, undefined]],
-  ])('names the groups in "%s"', (subPage, names) => {
+  ])('sets the names of the sports groups in section "%s"', (subPage, names) => {
     const virtual = [{ ...group(5, 0, 0), name: 'Wirtualny' }];
     const named = manager.unSanitizeSportsGroupsLabels(groups, virtual, crumbsOf(5, 999), subPage);
     expect(named.map(({ unsanitizedLabel }) => unsanitizedLabel)).toEqual(names);
   });
 
-  it('puts label words on the last crumbs, one for each id', () => {
+  it('labels the last crumbs, one for each id, with the labels of their sports groups', () => {
     const labels = manager.overrideLabelsFromSportsGroups(crumbsOf(5, 999, 34), groups).map(({ label }) => label);
     expect(labels).toEqual(['Zakłady Sportowe', 'label-5', 'w999', 'label-34']);
   });

@@ -8,7 +8,7 @@ export interface BreadcrumbItem extends Crumb {
 
 const SECTIONS_WITH_GROUPS = ['pre-matches', 'live', 'results-center', 'virtual'];
 
-/** Gives the breadcrumb's entries the names of their sports groups, and tells which of them can be opened. */
+/** Adds the names of the sports groups to the breadcrumb's entries, and decides which entries can be opened. */
 export class BreadcrumbManager {
   flattenedSportsGroups: readonly SportsGroup[] = [];
 

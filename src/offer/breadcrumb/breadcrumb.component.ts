@@ -19,7 +19,7 @@ import { type BreadcrumbItem, BreadcrumbManager } from './breadcrumb-manager';
 export const BreadcrumbTypes = { DEFAULT: 0, CENTER: 1, LIVE: 2, MY_BETS_NAV_MOBILE: 3 } as const;
 export type BreadcrumbTypes = (typeof BreadcrumbTypes)[keyof typeof BreadcrumbTypes];
 
-/** Breadcrumb: tells where in its section the page stands, and leads back up. */
+/** Breadcrumb: shows where in its section the page is, and links to the levels above. */
 @Component({
   selector: 'breadcrumb',
   templateUrl: './breadcrumb.component.html',

@@ -5,7 +5,10 @@ import { RouterStore } from '../../core/router-state/router-store.service';
 import { SportsGroupsService } from '../store/sports-groups.service';
 import { BreadcrumbManager } from './breadcrumb-manager';
 
-/** The title of an offer page for screen readers. On the screen, the marked entries of the header tell where one is. */
+/**
+ * The title of an offer page, for screen readers only. On the screen, the highlighted entries of the header show which
+ * page is open.
+ */
 @Component({
   selector: 'page-title',
   template: `<h1 class="qv-unseen">{{ title() }}</h1>`,

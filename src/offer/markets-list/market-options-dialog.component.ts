@@ -24,7 +24,7 @@ import type { MarketChoice } from './market-select.service';
       </div>
     </app-modal>
   `,
-  // The dialog stands in the list's heading. Without this position it would add a gap there.
+  // The dialog's element is inside the list's heading. Without this position it would add a gap there.
   styles: `
     :host {
       position: absolute;

@@ -3,7 +3,7 @@ import { Component, computed, effect, input, signal } from '@angular/core';
 import { lazyCode } from '../../core/page/lazy-code';
 import type { MarketChoice } from './market-select.service';
 
-/** Most cells side by side in a match row, the one for the market's line (such as 2.5) included. */
+/** The largest number of cells side by side in a match row, including the one for the market's line (such as 2.5). */
 const MOST_CELLS = 3;
 
 /** Heading of a list of matches: the market column shown, its titles, and the dialog that offers the others. */
@@ -16,7 +16,7 @@ const MOST_CELLS = 3;
 })
 export class MarketSelectModalComponent {
   readonly choice = input.required<MarketChoice>();
-  /** The dialog is made when it opens: every heading of a long list of matches could have one. */
+  /** The dialog is created only when it opens, as every heading of a long list of matches could have one. */
   protected readonly isOpen = signal(false);
   protected readonly dialog = lazyCode(() =>
     import('./market-options-dialog.component').then((m) => m.MarketOptionsDialogComponent),

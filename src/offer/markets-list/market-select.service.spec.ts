@@ -24,7 +24,7 @@ describe('MarketSelectService', () => {
     return choice;
   };
 
-  it('offers each column that has a name once, in order of appearance, under a key of its own', () => {
+  it('offers each named column once, in order of appearance, under a storage key made of all column ids', () => {
     const choice = follow(signal([matchWith(1, 3), matchWith(7, 9, 3)]));
     expect(choice.options()).toEqual([1, 3, 7].map((id) => ({ id: id * 10, primaryColumn: id, name: `Type ${id}` })));
     expect(choice.marketSelectId()).toBe('mmarket-select/0_1_3_7_9');
@@ -35,12 +35,12 @@ describe('MarketSelectService', () => {
     { id: 1, column: 3 },
     { id: 'list/2', column: 7 },
     { id: 5, column: 1 },
-  ])('falls back to the column at the place in its id ($id) and stores it', ({ id, column }) => {
+  ])('without a stored choice, shows the column that its id ($id) points to, and stores it', ({ id, column }) => {
     expect(follow(signal([matchWith(1, 3, 7)]), id).selectedValue()).toBe(column);
     expect(stored()[`mmarket-select/${id}_1_3_7`]).toBe(`${column}`);
   });
 
-  it('switches every list with the same columns in the same order', () => {
+  it('changes every list with the same columns in the same order, and no other', () => {
     const [one, same, turned] = [
       [1, 3],
       [1, 3],
@@ -53,13 +53,13 @@ describe('MarketSelectService', () => {
     expect(stored()).toEqual({ 'mmarket-select/0_1_3': '3', 'mmarket-select/0_3_1': '1' });
   });
 
-  it('takes up the choice of an earlier run, unless its column has gone', () => {
+  it('restores the choice of an earlier run, unless its column is gone', () => {
     localStorage.setItem('market-selections', '{"mmarket-select/0_1_3":"3","mmarket-select/0_1_7":"3"}');
     expect(follow(signal([matchWith(1, 3)])).selectedValue()).toBe(3);
     expect(follow(signal([matchWith(1, 7)])).selectedValue()).toBe(1);
   });
 
-  it('keeps the choice as long as any match has it, whatever else comes and goes', () => {
+  it('keeps the chosen column as long as any match has it, whatever other columns come and go', () => {
     localStorage.setItem('market-selections', '{"mmarket-select/0_3_1":"1"}');
     const matches = signal([matchWith(1, 3)]);
     const choice = follow(matches);
@@ -75,7 +75,7 @@ describe('MarketSelectService', () => {
     expect(choice.selectedValue()).toBe(3);
   });
 
-  it('never shows a column twice side by side, whatever comes, goes or was chosen', () => {
+  it('never shows the same column twice side by side, whatever columns come and go or were stored', () => {
     localStorage.setItem('market-selections', '{"mmarket-select/1_3_7_1":"3"}');
     const matches = signal([matchWith(1, 3, 7)]);
     const service = TestBed.inject(MarketSelectService);
@@ -93,7 +93,7 @@ describe('MarketSelectService', () => {
     expect(shown()).toEqual([7, undefined]);
   });
 
-  it('knows the column before the names have come', () => {
+  it('knows which column to show before the names have loaded', () => {
     types.set(new Map());
     const choice = follow(signal([matchWith(1, 3)]));
     expect([choice.selectedValue(), choice.options()]).toEqual([1, []]);

@@ -18,11 +18,13 @@ export interface MarketChoice {
   readonly selectedValue: Signal<number | undefined>;
   readonly selectedType: Signal<PrimaryMarketType | undefined>;
   onChange(primaryColumn: number): void;
-  /** Stores the market column that is shown as the chosen one, if none was chosen. */
+  /**
+   * Stores the market column that is shown as the player's choice, unless one of the list's columns is stored already.
+   */
   keep(): void;
 }
 
-/** Remembers the chosen market column of every kind of list, also across starts. */
+/** Remembers the chosen market column of every kind of list, also after a restart of the app. */
 @Service()
 export class MarketSelectService {
   private readonly storage = inject(LocalStorageService);
@@ -50,9 +52,9 @@ export class MarketSelectService {
   }
 
   /**
-   * Gives the choice of a market column for the list in `matches`. A list that shows several columns calls this for
-   * each of them, with an `id` of its own. `beside` holds the choices of its other columns: without a tap, no column is
-   * shown twice.
+   * Returns the choice of a market column for the list in `matches`. A list that shows several columns calls this for
+   * each of them, with a different `id`. `beside` holds the choices of the list's other columns, so that no market
+   * column is shown twice unless the player chooses it.
    */
   follow(
     id: number | string,
@@ -72,9 +74,9 @@ export class MarketSelectService {
     const selectedValue = linkedSignal<ChoiceState, number | undefined>({
       source: () => ({ ids: columnIds(), free: freeIds(), chosen: this.getSubjectStore(marketSelectId())() }),
       computation: ({ ids, free, chosen }, before) => {
-        // When a match comes or goes, the list may get other market columns, and the player's choice is then stored
-        // under another key. The shown column stays all the same: odds must not change their kind under the player's
-        // thumb.
+        // When a match comes or goes, the list may have other market columns, and the player's choice is then stored
+        // under another key. The list keeps showing the same column anyway: the odds under the player's thumb must not
+        // change to those of another market.
         const isOtherList = before && (before.source.ids !== ids || before.source.free !== free);
         if (isOtherList && before.value !== undefined && free.includes(before.value)) return before.value;
         const own = ids[Number(String(id).split('/').at(-1))];
@@ -94,8 +96,8 @@ export class MarketSelectService {
       selectedType: computed(() => this.types().get(selectedValue() ?? NaN)),
       onChange: (primaryColumn) => {
         this.choose(marketSelectId(), primaryColumn);
-        // The new column is set at once, not only when the list is drawn next: a match that comes or goes in between
-        // would bring the old column back.
+        // The new column is set right away, not only when the list is rendered next: a match that comes or goes in
+        // between would bring the old column back.
         selectedValue.set(primaryColumn);
       },
       keep: () => {

@@ -5,12 +5,12 @@ import type { Match } from '../../records/match.model';
 import { MarketItemComponent, rowsOf } from './market-item.component';
 import { orderMarkets } from './markets-order';
 
-/** Markets drawn at once: enough for the first screen, so that it doesn't come up empty. */
+/** Markets rendered at once: enough to fill the first screen, so that it isn't empty at first. */
 const ITEMS_AT_ONCE = 4;
 /** Height in pixels of a market with one row of odds; few are lower. */
 const ITEM_HEIGHT = 110;
 
-/** A match's markets in their order. They are drawn when they come into reach, and then stay. */
+/** A match's markets in their order. A market is rendered when it comes near the screen, and then stays. */
 @Component({
   selector: 'markets-list',
   imports: [MarketItemComponent, RowsInReachDirective],

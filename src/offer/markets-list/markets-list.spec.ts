@@ -9,10 +9,10 @@ import { orderMarkets } from './markets-order';
 
 it.each<{ name: string; markets: { id: number; order?: number; line?: number }[]; expected: number[] }>([
   { name: 'by order', markets: [{ id: 1, order: 3 }, { id: 2, order: 1 }], expected: [2, 1] }, // prettier-ignore
-  { name: 'equal order by line', markets: [{ id: 1, order: 1, line: 2.5 }, { id: 2, order: 1, line: -1.5 }], expected: [2, 1] }, // prettier-ignore
-  { name: 'no line: as they came', markets: [{ id: 2, order: 1, line: 2.5 }, { id: 1, order: 1 }], expected: [2, 1] }, // prettier-ignore
-  { name: 'without an order: not at all', markets: [{ id: 1, order: 0 }, { id: 2 }, { id: 3, order: 9 }], expected: [3] }, // prettier-ignore
-])('lists markets $name', ({ markets, expected }) => {
+  { name: 'by line if the order is equal', markets: [{ id: 1, order: 1, line: 2.5 }, { id: 2, order: 1, line: -1.5 }], expected: [2, 1] }, // prettier-ignore
+  { name: 'as received if one has no line', markets: [{ id: 2, order: 1, line: 2.5 }, { id: 1, order: 1 }], expected: [2, 1] }, // prettier-ignore
+  { name: 'only those with an order', markets: [{ id: 1, order: 0 }, { id: 2 }, { id: 3, order: 9 }], expected: [3] }, // prettier-ignore
+])('lists markets: $name', ({ markets, expected }) => {
   const records = markets.map(({ id, ...more }) => market(id, [], { order: undefined, ...more }));
   expect(orderMarkets(records).map(({ id }) => id)).toEqual(expected);
 });
@@ -38,7 +38,7 @@ describe('MarketsListComponent', () => {
     return { markets, taps, items: [...element.querySelectorAll('market-item')] };
   }
 
-  it("shows the match's own markets: two odds a row from four on", async () => {
+  it("shows only the match's own markets, with two odds per row if a market has four or more", async () => {
     const { items } = await setUp(3, 4);
     expect(items.map((item) => [item.querySelectorAll('button').length, !!item.querySelector('.is-pairs')])).toEqual([
       [3, false],
@@ -46,7 +46,7 @@ describe('MarketsListComponent', () => {
     ]);
   });
 
-  it('sends the tapped selection to the betslip, but no suspended one', async () => {
+  it('sends a tapped selection to the betslip, unless it is suspended', async () => {
     const { items, markets, taps } = await setUp(5);
     const buttons = items[0]!.querySelectorAll<HTMLElement>('rate-button');
     buttons[3]!.click();

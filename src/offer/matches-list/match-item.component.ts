@@ -12,7 +12,7 @@ import { SingleMatchViewService } from '../addresses/single-match-view.service';
 import { followRecord } from '../store/record-changes';
 import { LinkOpenDirective } from '../../ui/views/link-open.directive';
 
-/** One match of a list: the match half opens its page, the market half bets on it. */
+/** One match of a list: the half with the teams opens its page, the half with the odds bets on it. */
 @Component({
   selector: 'match-item',
   imports: [DatePipe, LinkOpenDirective, MarketSelectionsComponent, ScorePipe],
@@ -32,7 +32,7 @@ export class MatchItemComponent {
   readonly marketsIds = input<readonly (number | undefined)[]>([]);
   readonly showLeague = input(true);
   readonly live = input(false);
-  /** A row of the top matches shows its first primary market where it lacks the chosen one. */
+  /** In a list of top matches, a match without the chosen market shows its first primary market instead. */
   readonly top = input(false);
 
   protected readonly eParticipant = EParticipant;

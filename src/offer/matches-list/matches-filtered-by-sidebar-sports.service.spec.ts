@@ -62,7 +62,7 @@ describe('MatchesFilteredBySidebarSportsService', () => {
     ]);
   });
 
-  it('reads and shows only what is ticked after a pause, too', () => {
+  it('reads and shows only what is ticked when the app resumes, too', () => {
     const { service, sidebar } = follow('leagues', 'matches');
     sidebar.sidemenu = { leagues: [500], matches: [2, 3] };
     const read = vi.spyOn(MatchesListService.prototype, 'getDefaultDataMatches').mockReturnValue(of(offer));

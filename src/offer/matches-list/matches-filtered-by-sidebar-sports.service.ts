@@ -6,7 +6,7 @@ import type { MatchesListOptions } from '../store/matches-list-options.model';
 import { type SidemenuSelection, SidebarSportsService } from '../sidebar-sports/sidebar-sports.service';
 
 /**
- * What a list takes from the sidebar: "matches" picks the ticked matches out of those it has, "leagues" reads the
+ * How a list follows the sidebar: "matches" shows only the ticked ones of the list's matches, "leagues" loads the
  * ticked leagues from the server.
  */
 export type SidebarFilter = 'matches' | 'leagues';
@@ -55,8 +55,8 @@ export class MatchesFilteredBySidebarSportsService extends MatchesListService {
   }
 
   /**
-   * Reads the matches once and keeps those that are ticked in the sidebar. A call from `getSource` gets them all, as
-   * that method picks the ticked ones itself.
+   * Reads the matches once and keeps those that are ticked in the sidebar. `getSource` filters the matches itself, so
+   * when it calls this method, all of them are returned.
    */
   override getDefaultDataMatches(options: MatchesListOptions | FilteredOptions): Observable<Match[]> {
     if ('filterBy' in options) return super.getDefaultDataMatches(options);

@@ -58,14 +58,15 @@ export class MatchesGroupComponent {
   readonly sortByRank = input(false);
 
   /**
-   * How many rows are made at once, as they belong to the first screen. Others are made when they come near the screen.
+   * How many rows are rendered at once because they belong to the first screen. The others are rendered when they come
+   * near the screen.
    */
   readonly rowsAtOnce = input(0);
 
   /** Market columns side by side; displays in a shop have room for three. */
   readonly marketColumns = input(1);
 
-  /** The market column that several groups show: only the first group has titles, which speak for all. */
+  /** The market column that several groups show: only the first group has titles, which apply to all groups. */
   readonly sharedChoice = input<MarketChoice>();
 
   private readonly marketSelect = inject(MarketSelectService);
@@ -89,8 +90,8 @@ export class MatchesGroupComponent {
   });
 
   /**
-   * How many rows have come near the screen: they are made then, and stay. Far from the screen a group's matches aren't
-   * even sorted.
+   * How many rows have come near the screen: such a row is rendered, and stays. While a group is far from the screen,
+   * its matches aren't even sorted.
    */
   private readonly reached = signal(0);
   private readonly madeCount = computed(() => Math.max(this.reached(), this.rowsAtOnce()));
@@ -100,8 +101,8 @@ export class MatchesGroupComponent {
   );
 
   /**
-   * For how many rows the browser keeps room until the group is drawn for the first time. From then on the number stays
-   * as it is: a new one would make the page jump when a match above the screen ends.
+   * The number of rows for which the browser reserves space until the group is rendered for the first time. After that
+   * the number stays the same, or the page would jump when a match above the screen ends.
    */
   protected readonly expectedRows = linkedSignal<{ rows: number; isMade: boolean }, number>({
     source: () => ({ rows: this.rowCount(), isMade: this.madeCount() > 0 }),

@@ -21,7 +21,7 @@ import type { MatchesGroup } from '../store/sort-matches.service';
     }
   `,
   styles: `
-    /* The strip of tabs keeps its place before the groups are known. */
+    /* Reserves the height of the tabs until the groups are known. */
     :host {
       min-height: 2.875rem;
     }

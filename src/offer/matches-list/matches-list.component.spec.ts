@@ -19,7 +19,7 @@ const FOOTBALL = { id: 5, name: 'Piłka nożna', label: 'football' };
 const JUMP = 'navFromSingleSportsGroup';
 const TENNIS = { id: 10, name: 'Tenis', label: 'tennis' };
 
-/** A live match whose home side is called by its id. */
+/** A live match whose home side is named after its id, such as "H4". */
 function match(id: number, more: Partial<Match> = {}): Match {
   const league = { id: 500 + (id % 2), name: `Liga ${id % 2}`, label: `liga-${id % 2}` };
   const market = (column: number) => ({
@@ -120,7 +120,7 @@ describe('MatchesListComponent', () => {
     };
   }
 
-  it('waits until the server says that it is empty, and fills by itself or with an answer', async () => {
+  it("says that there are no matches only after the server's answer, then shows announced and loaded ones", async () => {
     const list = await start();
     await list.stored();
     expect(list.page.querySelector('.qv-preloader')).not.toBeNull();
@@ -135,10 +135,10 @@ describe('MatchesListComponent', () => {
   });
 
   it.each([
-    { name: 'lets go of', inputs: {}, held: 1, back: 'add' },
-    { name: 'a top list, which takes none in, keeps', inputs: { limit: 15 }, held: 2, back: 'update' },
+    { name: 'removes', inputs: {}, held: 1, back: 'add' },
+    { name: 'in a top list, which adds no new matches, keeps', inputs: { limit: 15 }, held: 2, back: 'update' },
   ] as const)(
-    '$name a match that the store has dropped, and shows it if it comes back',
+    '$name a match that the store has dropped, and shows it again if it comes back',
     async ({ inputs, held, back }) => {
       const list = await start(inputs);
       await list.answer(match(1), match(2));
@@ -150,7 +150,7 @@ describe('MatchesListComponent', () => {
     },
   );
 
-  it('says that a read has failed, and reads again when the page shows again', async () => {
+  it('reports a failed read, and reads again when the page becomes visible again', async () => {
     const list = await start();
     options.readFailed!();
     await list.settle();
@@ -177,7 +177,7 @@ describe('MatchesListComponent', () => {
     expect(list.text()).toContain('obecnie nie ma meczy');
   });
 
-  it('forgets the old matches when the page goes on to another sports group', async () => {
+  it('drops the old matches when the page changes to another sports group', async () => {
     const route = new Subject<{ id: string }>();
     TestBed.overrideProvider(ActivatedRoute, { useValue: { params: route, snapshot: { fragment } } });
     const list = await start();
@@ -190,7 +190,7 @@ describe('MatchesListComponent', () => {
     expect(list.text()).toContain('obecnie nie ma meczy');
   });
 
-  it('changes a row in place, and groups again only when a match moves', async () => {
+  it('updates a row in place, and groups the list again only when a match comes or goes', async () => {
     const grouping = vi.spyOn(SortMatchesService.prototype, 'groupMatchesByGroup');
     const list = await start();
     await list.answer(match(1), match(2));
@@ -206,11 +206,11 @@ describe('MatchesListComponent', () => {
     for (let i = 0; i < 20; i++) matchUpdater.next({ action: 'update', match: match(2, { isVisible: i % 2 > 0 }) });
     await list.settle();
     expect(list.names()).toBe('H1 H2');
-    // The match has gone and come back many times within one frame: the list isn't grouped anew each time.
+    // The match has gone and come back many times within one frame: the list isn't grouped again each time.
     expect(grouping.mock.calls.length - groupings).toBeLessThanOrEqual(3);
   });
 
-  it('shows the odds that the titles above name in every league', async () => {
+  it('shows the odds of the market in the heading for every league', async () => {
     const list = await start({ sortBy: 'league' });
     const other = match(2);
     other.primaryMarkets.reverse();
@@ -223,7 +223,7 @@ describe('MatchesListComponent', () => {
     expect(odds()).toEqual(['2.5', '2.5', '2.5']);
   });
 
-  it('shows the market that takes the place of another', async () => {
+  it('shows a new market that replaces another one', async () => {
     const list = await start();
     const record = match(1);
     await list.answer(record);
@@ -239,7 +239,7 @@ describe('MatchesListComponent', () => {
     expect(odds()).toBe('1.5');
   });
 
-  it('lets a match go from the coming ones when it starts', async () => {
+  it('removes a match from the upcoming ones when it starts', async () => {
     const list = await start({ live: false, sortBy: 'league' });
     await list.answer(match(1, { isLive: false, isPre: true }), match(2, { isLive: false, isPre: true }));
     await list.update(match(1));
@@ -258,7 +258,7 @@ describe('MatchesListComponent', () => {
   it.each([
     { name: 'a match of a listed sport', added: match(4), isTaken: true },
     {
-      name: 'a sport that comes into play',
+      name: 'a match of a sport that comes into play',
       added: match(4, { sportsGroups: [TENNIS], group: TENNIS }),
       isTaken: true,
     },
@@ -269,15 +269,15 @@ describe('MatchesListComponent', () => {
       isTaken: false,
     },
     { name: 'a hidden match', added: match(4, { isVisible: false }), isTaken: false },
-    { name: 'any match into a list of fixed length', added: match(4), inputs: { limit: 10 }, isTaken: false },
-    { name: 'any match into a list without groups', added: match(4), inputs: { sortBy: 'date' }, isTaken: false },
+    { name: 'a match to a list of fixed length', added: match(4), inputs: { limit: 10 }, isTaken: false },
+    { name: 'a match to a list without groups', added: match(4), inputs: { sortBy: 'date' }, isTaken: false },
     {
-      name: "whatever the route's sport gains",
+      name: "a match of the route's sport",
       added: match(4, { sportsGroups: [TENNIS], group: TENNIS }),
       route: { id: '10' },
       isTaken: true,
     },
-  ])('announced later, takes or leaves $name', async ({ added, inputs, route, isTaken }) => {
+  ])('adds $name when it is announced: $isTaken', async ({ added, inputs, route, isTaken }) => {
     params = route ?? {};
     const list = await start(inputs);
     await list.answer(match(1));
@@ -285,10 +285,10 @@ describe('MatchesListComponent', () => {
     expect(list.names()).toBe(isTaken ? 'H1 H4' : 'H1');
   });
 
-  it('keeps a match current that was announced later', async () => {
+  it('keeps updating a match that was announced later', async () => {
     const list = await start();
     await list.answer(match(1));
-    // The store announces its own record of a match, and changes it before it tells of a change.
+    // The store announces a match with its own record, and later changes this record before it announces the change.
     const record = match(4);
     await list.update(record, 'add');
     const change = async (changes: Partial<Match>) => list.update({ ...Object.assign(record, changes) });
@@ -302,7 +302,7 @@ describe('MatchesListComponent', () => {
   it.each([
     { list: 'a list', inputs: {}, shown: 'H1' },
     { list: 'a top list, which has no hours to choose from', inputs: { top: true }, shown: 'H1 H2' },
-  ])('shows of $list what starts within the chosen hours: $shown', async ({ inputs, shown }) => {
+  ])('with a time filter, shows $shown of $list', async ({ inputs, shown }) => {
     const inHours = (id: number, hours: number) =>
       match(id, { date: new Date(Date.now() + hours * 3.6e6).toISOString() });
     const list = await start(inputs);
@@ -312,7 +312,7 @@ describe('MatchesListComponent', () => {
     expect(list.names()).toBe(shown);
   });
 
-  it('shows one group by its label and names the first one while none is chosen', async () => {
+  it("shows only the group with the given label, and emits the first group's label while none is chosen", async () => {
     const named: string[] = [];
     const fixture = TestBed.createComponent(MatchesListComponent);
     fixture.componentInstance.activeLabelChanged.subscribe((label) => {
@@ -350,7 +350,7 @@ describe('MatchesListComponent', () => {
     { answer: [match(2)], opened: [[expect.objectContaining({ id: 2 }), { fragment: JUMP, replaceUrl: true }]] },
     { answer: [match(2), match(3)], opened: [] },
   ])(
-    "opened by a jump, passes on to its only match by the server's first answer alone ($answer.length matches)",
+    "if the app opened the list, opens its only match, but not before the server's answer ($answer.length matches)",
     async ({ answer, opened }) => {
       fragment = JUMP;
       const list = await start();

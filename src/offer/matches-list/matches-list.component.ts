@@ -26,7 +26,7 @@ const ROWS_OF_FIRST_SCREEN = 6;
 const LOADING: Loaded<void> = { state: 'loading' };
 const READY: Loaded<void> = { state: 'ready', value: undefined };
 
-/** The offer's list of matches: one sports group, the top matches or the live offer, kept current by itself. */
+/** The offer's list of matches: one sports group, the top matches or the live offer. The list updates itself. */
 @Component({
   selector: 'matches-list',
   imports: [LoadingStateComponent, MatchesGroupComponent, RouterLink],
@@ -42,7 +42,7 @@ export class MatchesListComponent implements OnInit {
   private readonly jump = inject(SingleMatchJump);
   private readonly destroyed = inject(DestroyRef);
 
-  /** Ids of the sports groups to list, as they are when the list starts; an `id` in the route replaces them. */
+  /** Ids of the sports groups to list, read once when the list is created; an `id` in the route replaces them. */
   readonly sportsGroupsId = input<number[]>();
   readonly live = input(false);
   readonly top = input(false);
@@ -65,7 +65,7 @@ export class MatchesListComponent implements OnInit {
   isReactableOnSidebarSportsMenu = false;
   matchesListService = inject(MatchesListService);
 
-  /** The list's matches by id, in the order of the last answer; matches announced since then follow. */
+  /** The list's matches by id, in the order of the last answer; matches announced since then come last. */
   private listed = new Map<number, Match>();
   private parentId = ROOT_GROUP_ID;
   private groupIds?: number[];
@@ -86,7 +86,7 @@ export class MatchesListComponent implements OnInit {
     const [labels, groups] = [this.showGroups(), this.groups() ?? []];
     return labels.length ? groups.filter(({ label }) => labels.includes(label)) : groups;
   });
-  /** How many of each group's rows belong to the first screen and are made without waiting to be seen. */
+  /** How many rows of each group are rendered at once because they belong to the first screen. */
   protected readonly rowsAtOnce = computed(() => {
     let left = ROWS_OF_FIRST_SCREEN;
     return this.shownGroups().map(({ matches }) => {
@@ -96,8 +96,8 @@ export class MatchesListComponent implements OnInit {
     });
   });
   /**
-   * The market column that all groups show and the first group's titles name. It stays while any match has such a
-   * market.
+   * The market column that all groups show, with titles above the first group only. The column stays as long as any
+   * match has such a market.
    */
   protected readonly sharedChoice = inject(MarketSelectService).follow(
     0,
@@ -151,14 +151,14 @@ export class MatchesListComponent implements OnInit {
   }
 
   initSubscribes(): void {
-    // The source tells before each answer whether it is a cached one. A list that comes before any answer counts as
-    // cached, too: the source that follows the sidebar begins with an empty list.
+    // Before each list of matches, the source says whether the list is a cached one. A list that comes before any
+    // answer counts as cached, too: the source that follows the sidebar begins with an empty list.
     let isStored = true;
     const options = { ...this.prepareOptions(), setComes: (isSo: boolean) => (isStored = isSo) };
     this.subscription?.unsubscribe();
     this.subscription = this.matchesListService.getSource(options).subscribe((matches) => {
-      // A cached answer may be out of date. Only the server's answer can tell that there are no matches, or just one,
-      // whose page then opens by itself.
+      // A cached answer may be out of date. Only the server's answer proves that there are no matches, or that there is
+      // just one. The page of a single match then opens by itself.
       if (!isStored || (matches.length && !this.jumpOn)) this.processMatchesData(matches);
     });
   }
@@ -188,7 +188,7 @@ export class MatchesListComponent implements OnInit {
 
   protected groupAndSortMatches(): void {
     if (this.groups()) this.tapShield.guard();
-    // A match that has started leaves the list of coming ones.
+    // A match that has started leaves the list of upcoming ones.
     const matches = this.matches.filter((match) => showsMatch(match, this.live()));
     const filtered = this.top() ? matches : this.timeFilter.filterMatches(matches);
     this.state.set(READY);
@@ -250,7 +250,8 @@ export class MatchesListComponent implements OnInit {
   }
 
   protected processAddMatchUpdate({ match: added }: MatchUpdateEvent): void {
-    // The store changes its own record before it announces a change: only a copy tells what is new.
+    // The store changes its own record before it announces a change. Only a copy still has the old values to compare
+    // with.
     const match = new Match(added);
     if (!this.belongsHere(match) || !this.matchesListService.takesIn(match)) return;
     this.matchesListService.initWsMatchStats(match, match);

@@ -18,7 +18,7 @@ it.each([
   { fields: { isLive: true, isPre: false }, live: true, coming: false },
   { fields: { isLive: true, isPre: true }, live: true, coming: true },
   { fields: { isLive: true, participants: undefined }, live: false, coming: false },
-])('has a row for $fields: live $live, coming $coming', ({ fields, live, coming }) => {
+])('shows $fields in a live list: $live, in a list of upcoming matches: $coming', ({ fields, live, coming }) => {
   const record = { isPre: undefined, participants: { home: 'A' }, ...fields } as unknown as Match;
   expect([showsMatch(record, true), showsMatch(record, false)]).toEqual([live, coming]);
 });

@@ -3,13 +3,13 @@ import type { Match } from '../../records/match.model';
 /** Group of the offer's highlights: listed by importance, not by time. */
 const TOP_GROUP_ID = -1;
 
-/** By start, earliest first; highlights and live top lists by rank, highest first. */
+/** Sorts matches by start, earliest first; highlights and live top lists by rank, highest first. */
 export function orderMatches(matches: readonly Match[], byRank: boolean): Match[] {
   if (byRank || matches[0]?.group?.id === TOP_GROUP_ID) return [...matches].sort((a, b) => b.rank - a.rank);
   const starts = new Map(matches.map((match) => [match, Date.parse(match.date)]));
   return [...matches].sort((a, b) => starts.get(a)! - starts.get(b)!);
 }
 
-/** Whether the match has a row in a group of live matches, or with `live` false in one of coming matches. */
+/** Whether a group of live matches shows this match or, if `live` is false, a group of upcoming ones. */
 export const showsMatch = ({ isLive, isPre, participants }: Match, live: boolean): boolean =>
   (!!isLive === live || isPre === !live) && !!participants;

@@ -5,7 +5,7 @@ import {
 } from './matches-filtered-by-sidebar-sports.service';
 import { MatchesListComponent } from './matches-list.component';
 
-/** Has a matches list follow what is ticked in the sports sidebar. */
+/** Makes a matches list follow what is ticked in the sports sidebar. */
 @Directive({ selector: 'matches-list[react-on-sidebar-sports-menu]' })
 export class ReactOnSidebarSportsMenuDirective implements OnInit {
   private readonly list = inject(MatchesListComponent);

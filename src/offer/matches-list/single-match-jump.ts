@@ -8,15 +8,15 @@ import { SingleMatchViewService } from '../addresses/single-match-view.service';
 const FRAGMENT = NavigateFromTypes.NAVIGATE_FROM_SINGLE_SPORTS_GROUP;
 
 /**
- * When the app itself has opened a list, and the list holds a single match, that match opens in its place. The way back
- * passes over such a list.
+ * If the app itself opened a list, and the list holds a single match, the match's page opens in place of the list.
+ * Going back skips such a list.
  */
 @Service()
 export class SingleMatchJump {
   private readonly singleEntry = inject(SingleEntryService);
   private readonly pages = inject(SingleMatchViewService);
 
-  /** What to do once the list turns out to hold one match; nothing when the user has opened the list himself. */
+  /** Returns what to do once the list turns out to hold one match; undefined if the user opened the list himself. */
   prepare({ snapshot }: ActivatedRoute): ((match: Match) => void) | undefined {
     if (snapshot.fragment !== FRAGMENT) return undefined;
     return (match) =>

@@ -2,7 +2,9 @@ import { Component, inject } from '@angular/core';
 import { CONNECTION_PROBLEM } from '../../core/requests/loaded';
 import { UnconfirmedMatches } from '../store/unconfirmed-matches.service';
 
-/** Says above the bottom bar, wherever the page is scrolled to, that the page's odds are not kept current. */
+/**
+ * A notice above the bottom bar, visible wherever the page is scrolled to: the odds on this page aren't being updated.
+ */
 @Component({
   selector: 'connection-notice',
   template: `

@@ -16,7 +16,7 @@ describe('FlashEnd', () => {
     return button;
   };
 
-  it('lets a mark stand, fade and go', () => {
+  it('shows a mark, then fades and removes it', () => {
     const button = addButton('is-increased');
     vi.advanceTimersByTime(2400);
     expect(button.className).toBe('qv-odds is-increased');
@@ -27,7 +27,7 @@ describe('FlashEnd', () => {
     expect(vi.getTimerCount()).toBe(0);
   });
 
-  it('lets a mark that turns round stand anew', () => {
+  it('shows a mark for the full time again when it changes direction', () => {
     const button = addButton('is-increased');
     vi.advanceTimersByTime(2600);
     button.classList.replace('is-increased', 'is-decreased');
@@ -35,7 +35,7 @@ describe('FlashEnd', () => {
     expect(button.className).toBe('qv-odds is-decreased');
   });
 
-  it('takes marks off without fading while odds change everywhere', () => {
+  it('removes marks without fading while odds change everywhere', () => {
     const button = addButton('is-increased');
     vi.advanceTimersByTime(1100);
     for (let i = 0; i < 30; i++) addButton('is-decreased');

@@ -4,20 +4,20 @@ type Way = 'rise' | 'fall';
 
 const LOOK_EVERY = 500;
 /**
- * A rise or fall mark begins to fade when it is looked at for the fifth time. It is looked at every 500 ms, so it
- * stands for two to two and a half seconds.
+ * A rise or fall mark begins to fade at its fifth check. The marks are checked every 500 ms, so a mark is shown for two
+ * to two and a half seconds.
  */
 const LOOKS_STANDING = 5;
 /**
- * While more than this many younger rise and fall marks stand, old marks vanish without fading: with so many, some mark
- * would be fading all the time.
+ * While there are more than this many newer rise and fall marks, old marks vanish without fading: with so many, some
+ * mark would be fading all the time.
  */
 const QUIET = 8;
 
 /**
- * Takes the rise or fall mark off an odds button when its flash is over. Odds that go on rising, or falling, get no new
- * mark. One clock does this for all buttons: a delayed animation for each would cost every frame as much as one that
- * moves.
+ * Removes the rise or fall mark from an odds button when its time is up. Odds that go on rising, or falling, get no new
+ * mark. One timer does this for all buttons: delayed animations, one for each button, would cost every frame as much as
+ * running ones.
  */
 @Service()
 export class FlashEnd {

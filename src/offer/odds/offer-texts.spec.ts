@@ -50,7 +50,7 @@ describe('HtmlPipe', () => {
     expect((await show(markup)).innerHTML).toBe(markup);
   });
 
-  it('takes out whatever runs, and forms', async () => {
+  it('removes everything that could run, and forms', async () => {
     const text = await show(
       `<b onclick="alert(1)">a</b><script>alert(1)</script><img src="x" onerror="alert(1)"><a href="javascript:alert(1)">b</a><form action="https://evil.test"><input type="password"><button>c</button></form>`,
     );

@@ -40,7 +40,7 @@ describe('RateButtonComponent', () => {
     expect(button.textContent?.trim().replace(/\s+/g, ' ')).toBe(text);
   });
 
-  it('shows the odds in the chosen format, as they come', async () => {
+  it('shows the odds in the chosen format, also when the format changes', async () => {
     const { button, change } = await show();
     await change({ rateType: 'fractional' });
     expect(button.textContent?.trim()).toBe('1/2');
@@ -54,7 +54,7 @@ describe('RateButtonComponent', () => {
     expect(button.disabled).toBe(false);
   });
 
-  it('marks a change once, and again only after the mark was cleared', async () => {
+  it('marks a rise once, and after the mark was removed only the next rise', async () => {
     const { button, change } = await show();
     const isMarked = () => button.classList.contains('is-increased');
     await change({ isIncreased: true });

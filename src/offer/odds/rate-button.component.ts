@@ -34,14 +34,14 @@ import type { RateButtonData } from './rate-button-data.model';
   `,
   styles: `
     /*
-     * Odds that the server hasn't confirmed turn pale only after a second: a page's first answer comes sooner, and must
-     * not make its odds blink.
+     * Odds that the server hasn't confirmed turn pale only after a second. A page's first answer comes sooner, so its
+     * odds don't blink.
      */
     .qv-odds:disabled:not(.is-suspended) {
       opacity: 0.5;
       transition: opacity var(--qv-fast) 1s;
     }
-    /* Shows the whole of a name that the button cuts. */
+    /* Shows the full name where the button truncates it. */
     .qv-odds-tip {
       position: absolute;
       z-index: 1;

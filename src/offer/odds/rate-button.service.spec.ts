@@ -47,7 +47,7 @@ describe('RateButtonService', () => {
   });
   afterEach(() => vi.useRealTimers());
 
-  /** A match with one primary market of one selection, as a read brings it. */
+  /** A match as the server sends it, with one primary market of one selection. */
   const read = (decimal: number, more: { match?: object; market?: object; selection?: object } = {}) => {
     const own = market(11, [selection(111, decimal, more.selection)], more.market);
     const state = match(1, { primaryMarkets: [own], ...more.match });
@@ -83,7 +83,7 @@ describe('RateButtonService', () => {
     ['the match', { match: { isSuspended: true } }],
     ['the market', { market: { isSuspended: true } }],
     ['the selection', { selection: { isSuspended: true } }],
-  ])('is suspended with %s', (_, suspended) => {
+  ])('is suspended when %s is', (_, suspended) => {
     const button = follow(read(1.5));
     matchUpdates.next(read(1.5, suspended));
     expect(button().isSuspended).toBe(true);
@@ -91,7 +91,7 @@ describe('RateButtonService', () => {
     expect(button().isSuspended).toBe(false);
   });
 
-  it('is unconfirmed with its match, and takes no taps then', () => {
+  it('is unconfirmed and ignores taps while its match is unconfirmed', () => {
     const { ids } = TestBed.inject(UnconfirmedMatches);
     const taps = vi.fn();
     TestBed.inject(PickedSelections).addSelection.subscribe(taps);
@@ -107,7 +107,7 @@ describe('RateButtonService', () => {
     expect(taps).toHaveBeenCalledOnce();
   });
 
-  it('hears of markets outside the primary ones from the market notices', () => {
+  it('updates odds outside the primary markets when the store announces a changed market', () => {
     const page = market(12, [selection(121, 2)]);
     const button = buttons.follow(read(1.5), page, page.selections[0] as never, new View());
     const changed = market(12, [selection(121, 3)], { isSuspended: true });
@@ -118,7 +118,7 @@ describe('RateButtonService', () => {
     expect(button()).toMatchObject({ rate: { decimal: 3 }, isSuspended: true });
   });
 
-  it('takes over what was read later, and never an older or cached copy', () => {
+  it('takes the values of newer records, never those of older or cached ones', () => {
     const earlier = read(1.5, { market: { isSuspended: true } });
     const later = read(1.7);
     const cached = match(1, { primaryMarkets: [market(11, [selection(111, 1.2)])] });
@@ -133,7 +133,7 @@ describe('RateButtonService', () => {
     expect(taps).toEqual([1.7, 1.7, 1.7]);
   });
 
-  it('may be asked from a computation', () => {
+  it('can be followed from within a computed signal', () => {
     const earlier = read(1.5);
     const button = follow(earlier);
     const view = new View();
@@ -142,7 +142,7 @@ describe('RateButtonService', () => {
     expect(button().rate.decimal).toBe(1.9);
   });
 
-  it('ends 5 s after the last reader', () => {
+  it('is dropped 5 s after its last reader has left', () => {
     const view = new View();
     const button = follow(read(1.5), view);
     follow(read(1.5), view);

@@ -24,7 +24,7 @@ interface ButtonsOfMatch {
   updates?: Subscription;
   buttons: Set<Button>;
   isSuspended: boolean;
-  /** Number of the moment when the server last told whether the match is suspended; see `matchFreshness`. */
+  /** When the server last said whether the match is suspended, as a number; see `matchFreshness`. */
   heard: number;
 }
 
@@ -38,7 +38,7 @@ interface Button {
   readers: Set<Reader>;
   isMarketSuspended: boolean;
   isSelectionSuspended: boolean;
-  /** Number of the moment when the server last told of the market and its odds; see `marketFreshness`. */
+  /** When the server last sent the market and its odds, as a number; see `marketFreshness`. */
   heard: number;
 }
 
@@ -59,7 +59,7 @@ export class RateButtonService {
     this.matches.release(button.matchId);
   });
   private readonly matches = new RefCountedCache<number, ButtonsOfMatch>(({ updates }) => updates?.unsubscribe());
-  /** For each view, what it follows: one reader for each odds button, by the id of the button's selection. */
+  /** The readers of each view: one for each odds button, by the id of the button's selection. */
   private readonly views = new WeakMap<DestroyRef, Map<number, Reader>>();
 
   constructor() {
@@ -77,7 +77,8 @@ export class RateButtonService {
 
   /** For views: the button's state as a signal, held until the view is destroyed. */
   follow(match: Match, market: Market, selection: Selection, until: DestroyRef): Signal<RateButtonData> {
-    // Views call this from within a computation, which must neither depend on the button's state nor forbid its change.
+    // Views call this inside a computed signal, which must not depend on the button's state. Without `untracked`,
+    // Angular would also forbid changing that state here.
     return untracked(() => {
       const followed = this.followedBy(until);
       const reader = followed.get(selection.id);
@@ -88,7 +89,7 @@ export class RateButtonService {
     });
   }
 
-  /** For services: the button's state as a stream that gives the latest value at once. */
+  /** For services: the button's state as a stream that emits the latest value at once. */
   getRateButtonSubject(match: Match, market: Market, selection: Selection): Observable<RateButtonData> {
     return new Observable((subscriber) => {
       const { button, reader } = this.addReader(match, market, selection);

@@ -4,7 +4,7 @@ import { SportsGroupsService } from '../store/sports-groups.service';
 import type { SportsGroup } from '../../records/sports-group.model';
 import { SidebarSportsService } from './sidebar-sports.service';
 
-/** Which limit forbids to choose a further league: that of leagues, or that of the matches in them. */
+/** Which limit prevents the choice of another league: that of leagues, or that of the matches in them. */
 export const MaxSelectedErrorType = { leagues: 0, matches: 1 } as const;
 export type MaxSelectedErrorType = (typeof MaxSelectedErrorType)[keyof typeof MaxSelectedErrorType];
 
@@ -33,7 +33,7 @@ export class SidebarSportsCheckboxDataControllerService {
     this.update(this.selectedMatchesIds, sportId, matchIds);
   }
 
-  /** For lists outside the sidebar: chooses a league, or gives it up if it is chosen. */
+  /** For lists outside the sidebar: adds a league to the choice, or removes it if it is chosen already. */
   updateSidebarCheckboxesFromRemoteComponent({ region, league }: { region: number; league: number }): void {
     const chosen = this.getSelectedLeaguesInRegion(region) ?? [];
     this.updateSelectedLeaguesIds(
@@ -49,8 +49,8 @@ export class SidebarSportsCheckboxDataControllerService {
     return [...chosen.values()].flat();
   }
   /**
-   * Forgets the chosen leagues and matches without telling the lists: these keep the old choice until something is
-   * chosen again.
+   * Clears the chosen leagues and matches without notifying the lists, which keep showing the old choice until
+   * something is chosen again.
    */
   clearSelectedData(): void {
     this.selectedLeaguesIds.clear();
@@ -58,8 +58,8 @@ export class SidebarSportsCheckboxDataControllerService {
   }
 
   /**
-   * Whether these leagues may be chosen besides the present ones. If a limit forbids it, `getMaxSelectedError()` tells
-   * which.
+   * Whether these leagues may be added to the chosen ones. If a limit forbids it, `getMaxSelectedError()` emits which
+   * one.
    */
   canAddNewIdToLeaguesIds(leagueIds: readonly number[], extraCount = 0): boolean {
     const leagues = this.getAllSelectedIds(this.selectedLeaguesIds);

@@ -31,7 +31,7 @@ describe('the choice of leagues', () => {
     expect(announced).toEqual([[10, 12], [10, 12, 20], [10, 11, 20], [10, 11], [10, 11, 21]]); // prettier-ignore
   });
 
-  it("is emptied apart from the app's selection, and the other way round", () => {
+  it("can be cleared in the checkboxes and in the app's selection independently", () => {
     const { sidebar, choices, announced } = setUp();
     choices.updateSelectedLeaguesIds(1, [10]);
     sidebar.clearAll(true);
@@ -49,7 +49,7 @@ describe('the choice of leagues', () => {
     { chosen: [1, 2, 3, 4], extra: 0, matches: 10, refusals: [MaxSelectedErrorType.leagues] },
     { chosen: [1], extra: 0, matches: 71, refusals: [MaxSelectedErrorType.matches] },
   ])(
-    'of $chosen.length with $extra more and $matches matches meets $refusals',
+    'exceeds the limits $refusals with $chosen.length chosen, $extra more and $matches matches',
     ({ chosen, extra, matches, refusals }) => {
       const { choices } = setUp({ 1: 1, 9: matches - 1 });
       const errors: MaxSelectedErrorType[] = [];

@@ -14,8 +14,8 @@ export type GroupsListType = 'live' | 'prematch';
 const CHANGE_MARKS = { live: 'liveChange', prematch: 'prematchChange' } as const;
 
 /**
- * The numbers of matches that lists of sports groups show. The groups are changed in place; views that read the numbers
- * here notice it.
+ * The numbers of matches that lists of sports groups show. The groups change in place, which views notice only if they
+ * read the numbers here.
  */
 @Service()
 export class GroupCountsService {

@@ -6,7 +6,7 @@ import { NavigateFromTypes } from '../odds/navigate-from-types';
 import { GroupCountsService, type GroupsListType, ROOT_GROUP_ID } from './group-counts.service';
 import { LinkOpenDirective } from '../../ui/views/link-open.directive';
 
-/** One sport, region or league of the list; leads a level down. */
+/** One sport, region or league of the list, with a link to the level below. */
 @Component({
   selector: 'sports-group',
   imports: [LinkOpenDirective],
@@ -57,7 +57,7 @@ export class SportsGroupComponent {
   protected readonly matchesCount = computed(() => this.counts.matchesCount(this.group(), this.type()));
   protected readonly isBlinking = computed(() => this.counts.hasJustChanged(this.group(), this.type()));
 
-  // A sport in the live list leads to its live matches, one in the other list to its coming ones, whatever page is
+  // A sport in the live list leads to its live matches, one in the other list to its upcoming ones, whatever page is
   // open.
   private readonly section = computed(() => (this.type() === 'live' ? OfferType.live : OfferType.prematch));
   protected readonly address = computed(() => this.groups.addressOf(this.group().id, this.section()));

@@ -55,10 +55,10 @@ export class SportsGroupsListComponent implements OnInit {
   private readonly sidebar = inject(SidebarSportsService);
   private readonly destroyed = inject(DestroyRef);
 
-  /** Which matches are counted, live or coming ones; if it isn't given, the route's data tell. */
+  /** Which matches are counted, live or upcoming ones; without this input the route's data decide. */
   readonly type = input<GroupsListType>();
   /**
-   * Whether the list stands in the column beside the pages. There it neither clears the player's choice of leagues nor
+   * Whether the list is in the column beside the pages. There it neither clears the player's choice of leagues nor
    * opens a single entry by itself.
    */
   readonly isColumn = input(false);
@@ -74,7 +74,7 @@ export class SportsGroupsListComponent implements OnInit {
   private readonly announced = toSignal(this.groups.sportsGroups);
   /**
    * The groups in `state` and, without a time filter, those that live updates have announced since. With a time filter
-   * these stay out: live updates don't tell whether their matches start within its hours.
+   * the announced ones are left out: live updates don't say whether their matches start within the chosen hours.
    */
   private readonly sportsGroups = computed(() => {
     const answered = valueOf(this.state());
@@ -105,8 +105,8 @@ export class SportsGroupsListComponent implements OnInit {
     this.filledSportsGroups().slice(0, this.maxMostImportantListLength),
   );
   /**
-   * Whether the listed groups have icons: sports and regions do. Leagues have none, and asking for them would bring an
-   * error each.
+   * Whether the listed groups have icons: sports and regions do. Leagues have none, and requesting them would cause an
+   * error for each.
    */
   protected readonly hasIcons = computed(() => {
     const parentId = this.sportsGroups()[0]?.parentId;
@@ -124,7 +124,8 @@ export class SportsGroupsListComponent implements OnInit {
     if (!this.isColumn()) this.sidebar.clearAll();
     if (!this.listType()) throw new Error('set input type!');
     const opened = this.route.params.pipe(tap(({ id }) => this.openParent(id as string | undefined)));
-    // A new connection has the list read again: its counts may have changed meanwhile, or the first read have failed.
+    // The list is loaded again when the connection opens: its counts may have changed meanwhile, or the first read may
+    // have failed.
     const reconnected = this.groups.wsService.opened$.pipe(
       filter(() => this.state().state === 'failed' || (this.state().state === 'ready' && !this.hours)),
     );
@@ -178,7 +179,7 @@ export class SportsGroupsListComponent implements OnInit {
     );
   }
 
-  /** Hours of the time filter. It is about matches to come, and never hides a sport that is in play. */
+  /** Hours of the time filter. The filter applies to upcoming matches only, and never hides a sport that is in play. */
   private get hours(): number {
     return this.listType() === 'prematch' ? this.timeFilters.hours : 0;
   }

@@ -72,7 +72,7 @@ describe('SportsGroupsListComponent', () => {
   it.each([
     { counts: [1, 2, 0, 3, 4, 5, 6], lists: ['g1,f2,d3,c4,b5,a6'] },
     { counts: [1, 2, 3, 4, 5, 6, 7], lists: ['g1,f2,e3,d4,c5,b6', 'a7,b6,c5,d4,e3,f2,g1'] },
-  ])('shows the popular ones, and all by name when there are more ($counts)', async ({ counts, lists }) => {
+  ])('shows the popular groups, and all groups by name if there are more ($counts)', async ({ counts, lists }) => {
     const list = setUp();
     await list.answer(groups(...counts));
     expect(list.lists()).toEqual(lists);
@@ -93,14 +93,14 @@ describe('SportsGroupsListComponent', () => {
     { level: 'sports', parentId: 1, icons: 1 },
     { level: 'regions', parentId: 5, icons: 1 },
     { level: 'leagues, which have none', parentId: 50, icons: 0 },
-  ])('asks for the icons of $level', async ({ parentId, icons }) => {
+  ])('shows $icons icons for $level', async ({ parentId, icons }) => {
     const list = setUp();
     list.params.next({ id: `${parentId}` });
     await list.answer([group(500, 'a', 1, 1, parentId)]);
     expect(list.element.querySelectorAll('img[src*="sports/"]')).toHaveLength(icons);
   });
 
-  it('follows live counts without moving a row, and blinks once', async () => {
+  it('updates live counts without moving a row, and lets a changed count blink once', async () => {
     const list = setUp('live');
     await list.answer(groups(0, 2, 3));
     const [first, second] = list.offer.sportsGroups.value!;
@@ -121,7 +121,7 @@ describe('SportsGroupsListComponent', () => {
   it.each([
     { there: groups(2, 3), rows: ['g2,f3,x1'] },
     { there: [], rows: ['x1'] },
-  ])('takes in a sport that comes into play, beside $there.length others, and stays', async ({ there, rows }) => {
+  ])('adds a sport that goes live to $there.length others, and does not open it by itself', async ({ there, rows }) => {
     const list = setUp('live');
     await list.answer(there);
     expect(list.offer.subscribeChannel).toHaveBeenCalledExactlyOnceWith('sportsGroups', 1);
@@ -131,7 +131,7 @@ describe('SportsGroupsListComponent', () => {
     expect(list.pass).not.toHaveBeenCalled();
   });
 
-  it('counts what starts in time; an older choice never replaces a newer one', async () => {
+  it('with a time filter, counts only matches in its hours, and ignores late answers for older choices', async () => {
     const list = setUp();
     await list.answer(groups(5, 6));
     expect(list.offer.subscribeChannel).toHaveBeenCalledExactlyOnceWith('sportsGroups', 1);
@@ -149,7 +149,7 @@ describe('SportsGroupsListComponent', () => {
     expect(list.lists()).toEqual(['f1']);
     expect(list.offer.wsService.unsubscribe).toHaveBeenCalledExactlyOnceWith('sportsGroups', 1);
 
-    // No live updates came while the time filter was on: switched off, it has the list read again.
+    // No live updates came while the time filter was on, so switching it off loads the list again.
     filter.changeFilter(0);
     await list.settle();
     expect(list.lists()).toEqual(['g5,f6']);
@@ -161,7 +161,7 @@ describe('SportsGroupsListComponent', () => {
     expect(list.offer.wsService.unsubscribe).toHaveBeenCalledTimes(2);
   });
 
-  it('drops the answer for a group that was left, and tells when the next one fails', async () => {
+  it('ignores the answer for a group that was left, and reports when the next read fails', async () => {
     const list = setUp();
     await list.settle();
     list.params.next({ id: '7' });
@@ -187,7 +187,7 @@ describe('SportsGroupsListComponent', () => {
     expect(list.getMatches).not.toHaveBeenCalled();
   });
 
-  it('passes on from a single entry, but not when only the hours change', async () => {
+  it('opens a single entry by itself, but not when only the hours change', async () => {
     const list = setUp();
     await list.answer(groups(0, 1));
     expect(list.pass).toHaveBeenCalledOnce();

@@ -14,7 +14,7 @@ export interface Choice {
 const FIVE_MINUTES = 300_000;
 
 /**
- * The calendar of coming matches: one day at a time, cut into pages, with filters made of the sports and regions that
+ * The calendar of upcoming matches: one day at a time, cut into pages, with filters made of the sports and regions that
  * have been read.
  */
 @Service()

@@ -33,11 +33,11 @@ import type { MatchList } from './match-list';
 import { MatchesReads } from './matches-reads.service';
 import { UnconfirmedMatches } from './unconfirmed-matches.service';
 
-/** Matches read one by one after a lost connection must not crowd out what the player asks for. */
+/** How many matches are read at the same time after a lost connection. More would delay what the player asks for. */
 const READS_AT_ONCE = 4;
 
 /**
- * Live updates tell only what changes. So after a lost connection this service reads again the lists and matches that
+ * Live updates contain only what changes. So after a lost connection this service reloads the lists and matches that
  * somebody follows.
  */
 @Service()
@@ -58,11 +58,11 @@ export class CatchingUp {
       distinctUntilChanged(),
     );
     merge(
-      // All matches are read again when the live connection is back, and also when it is lost: where only this
-      // connection fails, a read still brings the present odds.
+      // All matches are reloaded when the live connection is back, and also when it is lost: where only this connection
+      // fails, a request still returns the current odds.
       merge(reopened$, isLost$.pipe(filter(Boolean))).pipe(switchMap(() => this.readFollowedAgain())),
-      // Once a second, matches that nobody follows any more cease to count as unconfirmed: no answer will come for
-      // them.
+      // Once a second, matches that nobody follows any more are removed from the unconfirmed ones: no answer will come
+      // for them.
       isWaiting.pipe(
         switchMap((isSo) => (isSo ? interval(1000) : EMPTY)),
         tap(() => this.store.confirm()),
@@ -88,7 +88,7 @@ export class CatchingUp {
       );
     }).pipe(
       persist(() => this.store.followedMatches().has(id)),
-      // The read is over, and the match counts as confirmed: also when the server no longer knows this match.
+      // The read has ended, so the match counts as confirmed, even if the server no longer knows it.
       tap({
         complete: () => {
           this.store.readAlone.delete(id);
@@ -128,8 +128,8 @@ export class CatchingUp {
   }
 
   /**
-   * Marks all odds as unconfirmed when the app comes back to the foreground: they may be hours old, and the connection
-   * that has them read again takes a while to open.
+   * Marks all odds as unconfirmed when the app comes back to the foreground: they may be hours old, and they are
+   * reloaded only once the live connection has opened, which takes a while.
    */
   private doubtAll(): void {
     this.store.dropUnfollowedLists(0);
@@ -145,7 +145,7 @@ export class CatchingUp {
     return [...this.store.lists.values()].filter((list) => list.read && this.store.isFollowed(list));
   }
 
-  /** Reads again every list and match that somebody follows, and announces what differs. */
+  /** Reloads every list and match that somebody follows, and announces what differs. */
   private readFollowedAgain(): Observable<unknown> {
     const lists = this.followedLists();
     const isPage = (id: number) => this.store.marketFollowers.some(({ matchId }) => matchId === id);
@@ -157,7 +157,7 @@ export class CatchingUp {
     );
   }
 
-  /** Hides a match that the sportsbook knows no longer. */
+  /** Hides a match that the sportsbook no longer knows. */
   private hideMatch(id: number, asked: number): void {
     const records = [...this.store.recordsOf(id)];
     if (records.some((record) => matchFreshness(record) > asked)) return;
@@ -186,8 +186,8 @@ export class CatchingUp {
 const isUnknown = (error: unknown): boolean => error instanceof HttpErrorResponse && error.status === 404;
 
 /**
- * Repeats a failed read until there is an answer or nobody needs it: the connection may be back long before the offer
- * is.
+ * Repeats a failed read until there is an answer or nobody needs it any more: the connection may be back long before
+ * the sportsbook answers again.
  */
 const persist = <T>(isWanted: () => boolean): MonoTypeOperatorFunction<T> => {
   const isHopeless = (error: unknown) => !isWanted() || isUnknown(error);

@@ -12,7 +12,7 @@ const LOOK_TIME = 10_000;
 const HIDDEN_TIME = 60_000;
 
 /**
- * Takes ended matches out of the live lists, which would otherwise grow for days at a terminal. A match that is only
+ * Removes ended matches from the live lists, which would otherwise grow for days on a terminal. A match that is only
  * withdrawn looks the same: if it comes back, it is announced like a new one.
  */
 @Service()
@@ -48,6 +48,6 @@ export class EndedMatches {
 }
 
 /**
- * A coming match that is withdrawn doesn't count as over, and stays in its list: no updates would bring it in again.
+ * An upcoming match that is withdrawn doesn't count as over, and stays in its list: no updates would bring it in again.
  */
 const isOver = ({ isVisible, isLive, isPre }: Match): boolean => !isVisible && (isLive || !isPre);

@@ -18,8 +18,8 @@ afterEach(() => {
   globalThis.quorvaFirstQuestion = undefined;
 });
 
-describe('the page’s own first question', () => {
-  it('answers the first who asks the same, and no other', async () => {
+describe("the page's early request", () => {
+  it('answers the first reader of the same address, and no other', async () => {
     const { first, second, got } = setUp();
     const others: unknown[] = [];
     firstAnswerOr('/top', of('read')).subscribe((one) => others.push(one));
@@ -28,7 +28,7 @@ describe('the page’s own first question', () => {
     expect([got, others, second.observed]).toEqual([['first'], ['read'], false]);
   });
 
-  it('is asked again at once when it has failed', async () => {
+  it('is repeated at once when it has failed', async () => {
     const { first, second, got } = setUp();
     first.error(new Error('502'));
     await vi.advanceTimersByTimeAsync(0);
@@ -37,7 +37,7 @@ describe('the page’s own first question', () => {
   });
 
   it.each(['first', 'second'])(
-    'is asked again when its answer is late, and the %s answer to come counts',
+    'is repeated when its answer is late; then the first answer counts, here that to the %s request',
     async (one) => {
       const { first, second, got } = setUp();
       await vi.advanceTimersByTimeAsync(TIMEOUT);

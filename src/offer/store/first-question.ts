@@ -1,6 +1,6 @@
 import { NEVER, type Observable, catchError, from, merge, race, switchMap, take, timer } from 'rxjs';
 
-/** The page asks for its first odds before this script runs; see `public/first-question.js`. */
+/** The page requests its first odds before this script runs; see `public/first-question.js`. */
 interface FirstQuestion {
   address: string;
   answer: Promise<unknown>;

@@ -2,15 +2,15 @@ import type { Market } from '../../records/market.model';
 import type { Match } from '../../records/match.model';
 
 /**
- * The moment of each record's last update from the server. Several records of one match or market are held at the same
- * time: the one with the latest moment has the present odds. Records out of the response cache have no moment.
+ * For each record, the moment of its last update from the server. The app may hold several records of one match or
+ * market: the one with the latest moment has the current odds. Records from the response cache have no moment.
  */
 const heard = new WeakMap<object, number>();
 let count = 0;
 
 /**
- * Gives the present moment a number, higher than all before. Taken when the server is asked, it tells which live
- * updates are later than the answer.
+ * Returns a number for the present moment, higher than all before. Taken when a request is sent, it shows which live
+ * updates are newer than the answer.
  */
 export const newMoment = (): number => ++count;
 

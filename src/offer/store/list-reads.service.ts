@@ -38,22 +38,22 @@ export class ListReads {
       const read = () => this.reads.list(question);
       list.read ??= read;
       // Whether live updates have kept the list current. An empty list doesn't count: it may exist only because a bet
-      // follows its channel.
+      // is subscribed to its channel.
       const wasFollowed = list.value.length > 0 && this.store.isFollowed(list);
-      // A list that was filled from this very address is shown as it is: live updates have kept it better than any
-      // cached copy.
+      // A list that was filled from this very address is shown as it is: thanks to live updates, it is more current
+      // than any cached copy.
       const filledFrom = list.answerOf === cacheKey ? cacheKey : undefined;
       const early = filledFrom ? Promise.resolve(list.value) : this.readCache(list, cacheKey);
       const shown = early
         .then((matches) => {
           if (isAnswered || reader.closed) return;
-          // A match may be out of date unless a list that somebody follows holds it. This goes also for a list that was
-          // left a moment ago: no live updates have reached it since.
+          // A match may be out of date unless it is in a list that somebody follows. A list that was left a moment ago
+          // doesn't count: no live updates have reached it since.
           const isOld = ({ id }: Match) => !this.store.recordsOf(id).size;
           this.unconfirmed.add(matches.filter(isOld).map(({ id }) => id));
           publish(matches, true, filledFrom);
-          // Keeps the list followed until its screen does so itself: old odds of a list that nobody follows would take
-          // taps before the server has confirmed them.
+          // Stays subscribed to the list until its screen subscribes. If nobody followed the list, its old odds could
+          // be tapped before the server has confirmed them.
           awaited = this.store.listOf(listKey).subscribe();
         })
         .catch(() => undefined);
@@ -85,8 +85,8 @@ export class ListReads {
   }
 
   /**
-   * The cached matches. For a match that the list holds already, the list's own record is given: another screen may
-   * keep that record current.
+   * The cached matches. If the list already holds a match, the list's own record is returned: another screen may keep
+   * that record current.
    */
   private async readCache(list: MatchList, cacheKey: string): Promise<Match[]> {
     const matches = readMatches(await this.cacheStorage.search<Match>(cacheKey));
@@ -94,8 +94,8 @@ export class ListReads {
   }
 
   /**
-   * Finds the changes between the server's answer and the subscription of the live channel, of which nobody was told. A
-   * second answer, which is read for the cache anyway, contains them.
+   * Finds the changes between the server's answer and the subscription to the live channel, which no live update has
+   * reported. A second answer, which is loaded for the cache anyway, contains them.
    */
   private async closeGap(list: MatchList, cacheKey: string, stored: Promise<boolean>): Promise<void> {
     const asked = newMoment();

@@ -3,11 +3,11 @@ import type { Match } from '../../records/match.model';
 import type { LiveMarket, LiveSelection } from '../../core/live/live-messages';
 
 /*
- * The functions of this file run for every live message, and so do the notices that follow: copies are made by
- * `Object.assign`, because the build turns object spreads into something many times slower.
+ * The functions in this file run for every live message, and so do the notifications that follow. They copy objects
+ * with `Object.assign`, because the build turns object spreads into something many times slower.
  */
 
-/** Changed odds get a mark that tells whether they rose or fell. It stays until they change again. */
+/** Changed odds get a mark that shows whether they rose or fell. The mark stays until the odds change again. */
 function updateSelections(stored: Selection[], incoming: LiveSelection[]): void {
   for (const { id, isSuspended, rate } of incoming) {
     const selection = stored.find((one) => one.id === id);
@@ -26,7 +26,10 @@ export function updateMarket(stored: Market, incoming: LiveMarket): void {
   updateSelections(stored.selections, incoming.selections);
 }
 
-/** Takes over what live updates change on a match. Gives the primary markets that the stored match doesn't have. */
+/**
+ * Copies what live updates change into the stored match. Returns the primary markets that the stored match doesn't
+ * have.
+ */
 export function updateMatch(stored: Match, incoming: Match): Market[] {
   stored.isLive = incoming.isLive;
   stored.isPre = incoming.isPre;
@@ -34,7 +37,7 @@ export function updateMatch(stored: Match, incoming: Match): Market[] {
   stored.isVisible = incoming.isVisible;
   updateCount(stored, incoming.marketsCount);
   stored.date = incoming.date;
-  // The outside tracker's id may come late: most trackers take up a match when it starts.
+  // The external tracker's id may come late: most trackers take up a match when it starts.
   if (incoming.livescoreproId) stored.livescoreproId = incoming.livescoreproId;
   stored.primaryMarkets = stored.primaryMarkets.filter((market) => {
     const update = incoming.primaryMarkets.find(({ id }) => id === market.id);

@@ -45,8 +45,7 @@ export class LiveFeed {
       this.takeUnlistedUpdate(incoming);
       return;
     }
-    // The match's record comes from another list. Perhaps nobody follows that list any more, so the updates are taken
-    // over here.
+    // The match's record comes from another list, which perhaps nobody follows any more. So the update is applied here.
     this.store.apply(match, incoming);
     markFresh(match);
     list.add(match);
@@ -78,7 +77,7 @@ export class LiveFeed {
   }
 
   /**
-   * Takes updates of a match that a list doesn't take in: the match's page may be open, or a bet on it may be on the
+   * Applies updates of a match that isn't added to the list: the match's page may be open, or a bet on it may be on the
    * betslip.
    */
   private takeUnlistedUpdate(incoming: Match): void {

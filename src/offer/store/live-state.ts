@@ -3,8 +3,8 @@ import type { Match } from '../../records/match.model';
 import { recordChanged } from './record-changes';
 
 /**
- * Takes an update of a match over into its record in a list, and has its row drawn anew if that looks different now.
- * Gives true when the list must be grouped and ordered again.
+ * Copies an update of a match into its record in a list, and has its row rendered again if it looks different now.
+ * Returns true when the list must be grouped and sorted again.
  */
 export function takeOverLiveState(listed: Match, update: Match, source: MatchesListService): boolean {
   const hasOtherMarkets = !hasSameMarkets(listed, update);
@@ -40,8 +40,8 @@ const hasSameClock = (a: Match['stats'], b: Match['stats']): boolean =>
   (a?.eventType === 'period') === (b?.eventType === 'period');
 
 /**
- * Which markets of a listed match were visible at the last look, as bits. The list shares its markets with the store,
- * which has changed them already: only these bits tell what was visible before.
+ * Which markets of a listed match were visible at the last check, as bits. The list shares its markets with the store,
+ * which has changed them already: only these bits still show what was visible before.
  */
 const visibleMarkets = new WeakMap<Match, number>();
 

@@ -16,16 +16,16 @@ export class MatchList extends RecordList<Match> {
   channels: readonly string[];
   /** The request that filled the list, to be sent again after a lost connection. */
   read?: () => Observable<Match[]>;
-  /** The list holds a cached answer, which the server hasn't renewed yet. */
+  /** Whether the list holds a cached answer, which the server's answer hasn't replaced yet. */
   isStored = false;
   /**
    * Address that the list was read from; none for a cached copy. The list's key can't replace it, as lists of live and
-   * of coming matches may share a key.
+   * of upcoming matches may share a key.
    */
   answerOf?: string;
   /**
-   * Whether live matches that are announced come into the list. A list of coming matches takes none, nor does one that
-   * exists only because a bet follows its channel.
+   * Whether announced live matches are added to the list. They are added neither to a list of upcoming matches nor to
+   * one that exists only because a bet is subscribed to its channel.
    */
   takesLive = false;
   /** When the list was first seen without a follower. */
@@ -61,7 +61,7 @@ export class MatchList extends RecordList<Match> {
   }
 
   /**
-   * The server's answer can't name matches that live updates have added since the server was asked: they stay in the
+   * Matches that live updates have added since the request was sent can't be in the server's answer: they stay in the
    * list.
    */
   withArrivals(answer: Match[], asked: number): Match[] {

@@ -19,8 +19,8 @@ import { UnconfirmedMatches } from './unconfirmed-matches.service';
 const KEEP_LIST_TIME = 5000;
 
 /**
- * The matches and markets that the app has in memory, and the notices of their changes. Live updates and answers are
- * taken in here; whoever shows odds follows the notices.
+ * The matches and markets that the app has in memory, and the notifications of their changes. Live updates and answers
+ * are stored here; whatever shows odds subscribes to the notifications.
  */
 @Service()
 export class MatchStore {
@@ -36,13 +36,13 @@ export class MatchStore {
   readonly marketUpdater = new Subject<MarketUpdateEvent>();
 
   private readonly matchStreams = new RefCountedCache<number, ReplaySubject<Match>>();
-  /** One entry per subscription of a "markets" channel; without a market id every market of the match is wanted. */
+  /** One entry per subscription to a "markets" channel; without a `marketId` it is for all markets of the match. */
   readonly marketFollowers: { matchId: number; marketId?: number }[] = [];
-  /** Matches that live updates have announced, and that haven't been read whole yet. */
+  /** Matches that live updates have announced, but that haven't been loaded completely yet. */
   readonly unread = new WeakSet<Match>();
   /**
-   * The latest update, by match id, of matches that lack a primary market: live updates have named it, but it isn't
-   * read yet.
+   * For each match that lacks a primary market, its latest update, by match id: live updates have named the market, but
+   * it hasn't been loaded yet.
    */
   readonly incomplete = new Map<number, Match>();
   /** Ids of the markets that are known from live updates alone, and still have to be read. */
@@ -50,8 +50,8 @@ export class MatchStore {
   /** Ids of the matches that are read one by one after a lost connection, each until its answer comes. */
   readAlone = new Set<number>();
   /**
-   * Emits when a market with a bet on the betslip is known from live updates alone: it is read at once, as somebody may
-   * be about to place the bet with what he sees.
+   * Emits when a market with a bet on the betslip is known from live updates alone. The market is then read at once, as
+   * the player may be about to place the bet on what he sees.
    */
   readonly betMarketPending = new Subject<void>();
 
@@ -69,8 +69,8 @@ export class MatchStore {
   }
 
   /**
-   * Whether live updates reach the whole list. For that, all of its channels must be subscribed: a bet on the betslip
-   * may keep a single one subscribed after the list was left.
+   * Whether live updates reach the whole list. For that, all of its channels must be subscribed to: after the list was
+   * left, a bet on the betslip may keep a single one subscribed.
    */
   isFollowed({ observed, channels }: MatchList): boolean {
     return observed || (channels.length > 0 && channels.every((channel) => this.wsService.isSubscribed(channel)));
@@ -112,7 +112,7 @@ export class MatchStore {
     if (updateMatch(match, update).length || this.incomplete.has(match.id)) this.incomplete.set(match.id, update);
   }
 
-  /** Takes later live updates over into an answer that was under way when they came. */
+  /** Applies live updates to an answer that was still on its way when they came. */
   keepLaterUpdate(answer: Match, stored: Match | undefined, asked: number): void {
     if (!stored || matchFreshness(stored) <= asked) return;
     this.apply(answer, this.incomplete.get(answer.id) ?? stored);

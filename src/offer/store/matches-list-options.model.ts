@@ -1,9 +1,9 @@
 /** What a list screen asks the match-list source for. */
 export interface MatchesListOptions {
   wsChannel: string;
-  /** Name of a list that this screen has for itself, though other screens follow the same channels. */
+  /** Name of a list that only this screen uses, though other screens subscribe to the same channels. */
   ownList?: string;
-  /** The sports group that the screen stands on; 1 = the whole offer. */
+  /** The sports group that the screen shows; 1 = the whole offer. */
   parentId: number;
   top?: boolean;
   /** How many matches a list of top matches has. */
@@ -13,7 +13,7 @@ export interface MatchesListOptions {
   dateFrom?: string;
   dateTo?: string;
   /**
-   * Called before each list that the source gives. `isStored` says that the list is a cached one, which may be out of
+   * Called before each list that the source emits. `isStored` says that the list is a cached one, which may be out of
    * date.
    */
   setComes?: (isStored: boolean) => void;

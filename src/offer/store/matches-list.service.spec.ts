@@ -54,7 +54,7 @@ describe('MatchesListService', () => {
     ['a league by its route', { parentId: 123, sportsGroupsId: [123] }, 'matches_123', ['123']],
     ['chosen leagues', { sportsGroupsId: [7, 8] }, 'matches_7,matches_8', ['7', '8']],
     ['list that a screen has for itself', { isLive: true, ownList: 'bar' }, 'matches_1#bar', ['1']],
-  ])('follows the channels of the %s until the screen leaves', (_, more, key, ids) => {
+  ])('subscribes to the channels of the %s until the screen closes', (_, more, key, ids) => {
     expect(listKey(options(more))).toBe(key);
     expect(new MatchList(key).channels).toEqual(ids.map((id) => `matches_${id}`));
     const shown: Match[][] = [];
@@ -73,7 +73,7 @@ describe('MatchesListService', () => {
     expect(list.observed || answers.observed).toBe(false);
   });
 
-  it('follows the leagues that the latest top pre-match list names', () => {
+  it('subscribes to the leagues of the matches in the latest top pre-match list', () => {
     const inLeagues = (...ids: number[]) =>
       ids.map((id) => match(id, { sportsGroups: [1, 2, id].map((one) => ({ id: one, name: '', label: '' })) }));
     const screen = source.getSource(options({ top: true })).subscribe();
@@ -90,7 +90,7 @@ describe('MatchesListService', () => {
     ['with the next connection', () => opened$.next()],
     ['when another read has filled the list', () => list.next([match(1)])],
     ['after a while', () => vi.advanceTimersByTime(2000)],
-  ])('reads again %s when the first read brought nothing', (_, happen) => {
+  ])('after a failed first read, reads again %s', (_, happen) => {
     vi.useFakeTimers();
     let reads = 0;
     const read = new Observable<Match[]>((reader) => {
@@ -108,7 +108,7 @@ describe('MatchesListService', () => {
     vi.useRealTimers();
   });
 
-  it('takes the score of any match, and clock and period of a live one', () => {
+  it('updates the score of any match, but clock and period only of a live one', () => {
     const stats = { score: '0:0', period: 1, eventType: 'x', currentMinute: 5 };
     const target = match(1, { stats });
     source.initMatchesStats([target]);

@@ -11,7 +11,7 @@ const FOOTBALL_ID = 5;
 const TENNIS_ID = 10;
 const VOLLEYBALL_ID = 71;
 
-/** Turns a list screen's options into one stream of match lists; all is undone when the screen leaves. */
+/** Turns a list screen's options into one stream of match lists. All its subscriptions end when the screen closes. */
 @Service()
 export class MatchesListService {
   protected readonly matchesService = inject(MatchesService);
@@ -25,8 +25,8 @@ export class MatchesListService {
   }
 
   /**
-   * Gives the whole list of matches after every answer, and whenever a match joins or leaves it. Changed odds come by
-   * the store's notices instead.
+   * Emits the whole list of matches after every answer, and whenever a match joins or leaves it. Changed odds come
+   * through the store's notifications instead.
    */
   getSource(options: MatchesListOptions): Observable<Match[]> {
     return new Observable((screen) => {
@@ -55,7 +55,7 @@ export class MatchesListService {
             screen.next(set);
           };
           show(matches);
-          // The screen has just got the list's present value, and follows it from there on.
+          // The screen has just received the list's current value, so that value is skipped.
           follow.add(list.pipe(skip(1)).subscribe(show));
         });
       return () => {
@@ -75,7 +75,7 @@ export class MatchesListService {
   }
 
   /**
-   * Gives every match a `Stats` object. For a live match this also tells what its period's number means, such as extra
+   * Gives every match a `Stats` object. For a live match this also says what its period's number means, such as extra
    * time.
    */
   initMatchesStats(matches: Match[]): void {
@@ -95,7 +95,7 @@ export class MatchesListService {
       stats.remainingTime = incoming.stats?.remainingTime;
       stats.currentMinute = incoming.stats?.currentMinute;
       stats.period = incoming.stats?.period;
-      // The event's type tells whether the period's number counts the breaks, too.
+      // The event's type says whether the period's number also counts the breaks.
       stats.eventType = incoming.stats?.eventType;
       const [sport] = incoming.sportsGroups ?? [];
       if (sport) stats.getPeriodDependedData(sport.label);
@@ -103,7 +103,7 @@ export class MatchesListService {
     target.stats = stats;
   }
 
-  /** Subscribes the channels that feed the list of these options, until the returned subscription ends. */
+  /** Subscribes to the channels that feed the list of these options, until the returned subscription ends. */
   followLive({ wsChannel, isLive, ...options }: MatchesListOptions): Subscription {
     const channel = wsChannel as ChannelName;
     const ids: ChannelId[] = isLive && options.limit ? ['live'] : channelIds({ wsChannel, isLive, ...options });
@@ -114,14 +114,15 @@ export class MatchesListService {
   }
 
   /**
-   * Subscribes to updates of the leagues whose matches are in the list. These leagues are worked out anew after each
+   * Subscribes to updates of the leagues whose matches are in the list. These leagues are determined again after each
    * answer.
    */
   private followLeagues(options: MatchesListOptions): Subscription {
     const channel = options.wsChannel as ChannelName;
     const list = this.matchesService.listOf(listKey(options));
     let followed: readonly number[] = [];
-    // New channels are subscribed before old ones are left: they are counted, so one that stays isn't left in between.
+    // The new channels are subscribed to before the old ones are left. Subscriptions are counted, so a channel that is
+    // among both stays subscribed all the time.
     const follow = (ids: readonly number[]) => {
       for (const id of ids) this.matchesService.subscribeChannel(channel, id, { isLive: false });
       for (const id of followed) this.matchesService.wsService.unsubscribe(channel, id);
@@ -138,7 +139,7 @@ export class MatchesListService {
 }
 
 /**
- * Whether a list follows the leagues of its matches: coming top matches may be of any sport. A shop's display doesn't
+ * Whether a list follows the leagues of its matches: upcoming top matches may be of any sport. A shop's display doesn't
  * need that, as it reads its own list again at intervals.
  */
 const followsItsLeagues = ({ top, isLive, ownList }: MatchesListOptions): boolean => !!top && !isLive && !ownList;

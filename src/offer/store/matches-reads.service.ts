@@ -15,14 +15,12 @@ export interface ListQuestion {
   live: boolean;
 }
 
-/**
- * Asks the server for matches. An answer counts as an update of the moment when the server was asked, not when it came.
- */
+/** Requests matches from the server. An answer is dated to the moment when the request was sent, not to its arrival. */
 @Service()
 export class MatchesReads extends BaseApiService {
   /**
-   * Every list of matches that was read. Services that learn from the matches listen here, so that this service needn't
-   * know them.
+   * Every list of matches that was read. Services that look for new groups or market columns in the matches subscribe
+   * here, so that this service needn't know them.
    */
   readonly answers = new Subject<readonly Match[]>();
 

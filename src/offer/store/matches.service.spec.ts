@@ -115,7 +115,7 @@ describe('MatchesService', () => {
       expect(listed().map(({ id }) => id)).toEqual([2]);
     });
 
-    it('leaves stored matches unconfirmed until the server has answered, and tells of it after 5 s', async () => {
+    it('keeps cached matches unconfirmed until the server has answered, and reports a problem after 5 s', async () => {
       const unconfirmed = TestBed.inject(UnconfirmedMatches);
       store.subscribeChannel('matches', 1);
       stored.set(LIST, [match(1), match(2)]);
@@ -132,7 +132,7 @@ describe('MatchesService', () => {
       expect(unconfirmed.isProblem()).toBe(false);
     });
 
-    it('leaves the matches of a list unconfirmed on the way back to it, not while somebody follows it', async () => {
+    it('marks the matches of a list as unconfirmed on the way back to it, but not while somebody follows it', async () => {
       const unconfirmed = TestBed.inject(UnconfirmedMatches);
       await open(match(1));
       await subscribe();
@@ -152,7 +152,7 @@ describe('MatchesService', () => {
         end: 'its list was left after a failed read',
         happen: () => backend.expectOne(LIST).error(new ProgressEvent('error')),
       },
-    ])('leaves a match with a pick unconfirmed only until $end', async ({ happen }) => {
+    ])('keeps a match with a bet on the betslip unconfirmed only until $end', async ({ happen }) => {
       const unconfirmed = TestBed.inject(UnconfirmedMatches);
       store.subscribeChannel('markets', 1, { marketId: 11 });
       stored.set(LIST, [match(1), match(2)]);
@@ -164,15 +164,15 @@ describe('MatchesService', () => {
       await happen();
       await vi.advanceTimersByTimeAsync(0);
       list.unsubscribe();
-      // Stands for a bet that still follows this channel. It has to subscribe anew: the fake connection counts no
-      // followers, and has ended the channel with the list.
+      // Takes the place of a bet that is still subscribed to this channel. It has to subscribe again here: the fake
+      // connection doesn't count subscribers, and has closed the channel together with the list.
       store.subscribeChannel('matches', 1);
       vi.advanceTimersByTime(1000);
       expect(unconfirmed.ids.value.size).toBe(0);
       readsOf('matches/?is_live=true');
     });
 
-    it('leaves stored matches unconfirmed for as long as somebody waits, with a live channel or without', async () => {
+    it('keeps cached matches unconfirmed while somebody waits for the answer, even without a live channel', async () => {
       const unconfirmed = TestBed.inject(UnconfirmedMatches);
       stored.set(LIST, [match(1)]);
       const card = store.matchesSubscription(undefined, true, undefined, undefined, 'matches_1').subscribe();
@@ -184,7 +184,7 @@ describe('MatchesService', () => {
       readsOf('matches/?is_live=true');
     });
 
-    it('takes the answer to the later question, whichever comes first', async () => {
+    it('uses the answer to the later request, whichever comes first', async () => {
       await open(match(1, { rank: 1 }));
       await subscribe();
       const [early] = readsOf('matches/?is_live=true');
@@ -197,7 +197,7 @@ describe('MatchesService', () => {
       expect(listed()[0]?.stats?.score).toBe('3:0');
     });
 
-    it('never shows live matches for coming ones, which share a key', async () => {
+    it('never shows live matches in place of upcoming ones, though their lists share a key', async () => {
       await open(match(1));
       const coming = vi.fn();
       store.matchesSubscription(undefined, false, undefined, undefined, 'matches_1').subscribe(coming);
@@ -207,7 +207,7 @@ describe('MatchesService', () => {
       expect(coming).toHaveBeenCalledExactlyOnceWith([]);
     });
 
-    it('leaves current records where another screen follows the list', async () => {
+    it('keeps the current records of a list that another screen follows', async () => {
       await open(match(1, { rank: 2 }));
       stored.set(`${LIST}&sports_groups_ids=5`, [match(1, { rank: 1 }), match(2)]);
       const shown = vi.fn();
@@ -220,7 +220,7 @@ describe('MatchesService', () => {
     it.each([
       ['the channel was there', () => store.wsService.unsubscribe('matches', 1)],
       ['the list, whose channel a pick follows', () => undefined],
-    ])('finds by the read for the cache what changed before %s', async (_, leave) => {
+    ])('finds in the second answer, read for the cache, what changed before %s', async (_, leave) => {
       const priced = (decimal: number) => match(1, { primaryMarkets: [market(11, [selection(111, decimal)])] });
       store.subscribeChannel('matches', 1);
       leave();
@@ -232,7 +232,7 @@ describe('MatchesService', () => {
       expect(listed()[0]?.primaryMarkets[0]?.selections[0]?.rate.decimal).toBe(3);
     });
 
-    it('finds what changed before a followed list entered further leagues with the answer', async () => {
+    it('finds what changed before a followed list subscribed to the new leagues of an answer', async () => {
       const priced = (decimal: number) => match(1, { primaryMarkets: [market(11, [selection(111, decimal)])] });
       await open(match(2));
       const list = store.listOf('matches_1');
@@ -262,7 +262,7 @@ describe('MatchesService', () => {
     expect(notices).toEqual(['add 2']);
   });
 
-  it('takes no live matches into lists of coming ones', async () => {
+  it('adds no live matches to lists of upcoming ones', async () => {
     store.subscribeChannel('matches', 5);
     store.topMatchesSubscription(10, false, 'matches_5,matches_10').subscribe();
     await answer('matches/top/pre/?limit=10', [match(1, { isLive: false })]);
@@ -288,7 +288,7 @@ describe('MatchesService', () => {
       expect(listed()[0]).toMatchObject({ countIncreased: true, countDecreased: undefined });
     });
 
-    it('drops primary markets that are gone and reads new ones, again after a failure', async () => {
+    it('removes primary markets that are gone and reads new ones, with a retry after a failure', async () => {
       await open(withOdds(1.5));
       const states: Match[] = [];
       store.getMatchSubject('1').subscribe((state) => states.push(state));
@@ -307,7 +307,7 @@ describe('MatchesService', () => {
       vi.advanceTimersByTime(3000);
     });
 
-    it('gives a new primary market to the record that is held by the time it is read', async () => {
+    it('adds a new primary market to the current record, even if that was replaced during the read', async () => {
       await open(withOdds(1.5));
       const [earlier] = listed();
       const both = (decimal: number) =>
@@ -341,7 +341,7 @@ describe('MatchesService', () => {
       expect(listed()).toMatchObject([{ id: 1 }, { id: 2, marketsCount: 10, group: { id: 5 } }]);
     });
 
-    it('tells of a match that no list holds while its markets are followed, and reads nothing for it', async () => {
+    it('announces a match outside all lists only while its markets are followed, and reads nothing for it', async () => {
       store.subscribeChannel('matches', 5);
       const incoming = match(2, { isVisible: false, primaryMarkets: [market(21, [selection(211, 3)])] });
       const tell = () => live.addMatch.next({ list: 'matches_5', incoming });
@@ -373,7 +373,7 @@ describe('MatchesService', () => {
       expect(marks).toEqual([true, true]);
     });
 
-    it('keeps the bare match when its read fails, until the next connection brings the whole', async () => {
+    it('does not announce a new match whose details fail to load, until the next connection loads them', async () => {
       await open();
       live.addMatch.next({ list: 'matches_1', incoming: match(2) });
       backend.expectOne(`${OFFER}matches/2`).error(new ProgressEvent('error'));
@@ -412,7 +412,7 @@ describe('MatchesService', () => {
       expect(notices.slice(1)).toEqual(['add market 12 visibility', 'add market 22 visibility']);
       expect(store.markets.value).toMatchObject([{ id: 11 }, { id: 13 }, { id: 12, order: 4 }, { id: 22 }]);
 
-      // The betslip hears that the market of its bet closes, whatever page has been opened since.
+      // The betslip learns that the market of its bet closes, whatever page has been opened since.
       store.matchSubscription(3).subscribe();
       await answer('matches/full/3', match(3, { markets: [change(31, { matchId: 3 })] }));
       live.updateMarket.next({ incoming: change(22, { matchId: 2, isVisible: false }) });
@@ -420,7 +420,7 @@ describe('MatchesService', () => {
       expect(store.markets.value).toMatchObject([{ id: 31 }, { id: 22 }]);
     });
 
-    it('never passes an answer off as later than the updates that overtook it', async () => {
+    it('never treats an answer as newer than the live updates that overtook it', async () => {
       const priced = (decimal: number) => market(11, [selection(111, decimal)]);
       const page = match(1, { primaryMarkets: [priced(2)], markets: [priced(2)] });
       store.matchSubscription(1).subscribe();
@@ -482,7 +482,7 @@ describe('MatchesService', () => {
     const priced = (id: number, decimal: number) =>
       match(id, { primaryMarkets: [market(id * 10, [selection(id * 100, decimal)], { matchId: id })] });
 
-    it('reads followed lists again, with patience, and announces what differs', async () => {
+    it('reloads followed lists, retries after a failure, and announces what differs', async () => {
       await open(priced(1, 2), priced(2, 2), priced(3, 2));
       const shown: number[][] = [];
       store.listOf('matches_1').subscribe((matches) => shown.push(matches.map(({ id }) => id)));
@@ -497,7 +497,7 @@ describe('MatchesService', () => {
       expect(first?.primaryMarkets[0]?.selections[0]?.rate).toMatchObject({ decimal: 3, isIncreased: true });
     });
 
-    it('goes on asking while somebody looks, and leaves what it asks for unconfirmed', async () => {
+    it('keeps retrying while somebody follows a list, and keeps its matches unconfirmed', async () => {
       const unconfirmed = TestBed.inject(UnconfirmedMatches);
       const failedReads = (seconds: number) => {
         let count = 0;
@@ -543,7 +543,7 @@ describe('MatchesService', () => {
       expect(card).toHaveBeenCalledOnce();
     });
 
-    it('closes what the sportsbook has forgotten, but no market that opened meanwhile', async () => {
+    it('hides matches and markets that the sportsbook no longer has, but no market that opened meanwhile', async () => {
       const page = () => match(1, { markets: [market(11, []), market(12, [])] });
       store.matchSubscription(1).subscribe();
       await answer('matches/full/1', page());
@@ -559,7 +559,7 @@ describe('MatchesService', () => {
       expect(shown).toEqual([false]);
     });
 
-    it('leaves all odds unconfirmed from the end of a pause on, and keeps no list that was left', async () => {
+    it('marks all odds as unconfirmed when the app returns to the foreground, and drops lists that were left', async () => {
       const unconfirmed = TestBed.inject(UnconfirmedMatches);
       const { activityChangeSubject$ } = TestBed.inject(VisibilityService);
       await open(priced(1, 2));
@@ -575,7 +575,7 @@ describe('MatchesService', () => {
       expect(unconfirmed.ids.value.size).toBe(0);
     });
 
-    it('leaves the match of a pick unconfirmed until it has been read', async () => {
+    it('keeps a match with a bet on the betslip unconfirmed until it has been read', async () => {
       const unconfirmed = TestBed.inject(UnconfirmedMatches);
       store.subscribeChannel('markets', 1, { marketId: 11 });
       live.reopened$.next();
@@ -585,7 +585,7 @@ describe('MatchesService', () => {
       expect(unconfirmed.ids.value.size).toBe(0);
     });
 
-    it('waits for no answer about a match whose page was left', async () => {
+    it('does not wait for an answer about a match whose page was left', async () => {
       await open(priced(1, 2), priced(2, 2));
       store.matchSubscription(1).subscribe();
       await answer('matches/full/1', priced(1, 2));
@@ -598,7 +598,7 @@ describe('MatchesService', () => {
     });
   });
 
-  it('lets go of ended matches, but for those with a page or a bet, and takes one in that comes back', async () => {
+  it('drops ended matches, except those with an open page or a bet, and adds one that comes back', async () => {
     const dropped: number[] = [];
     store.dropped.subscribe((ids) => dropped.push(...ids));
     await open(...[1, 2, 3, 4, 5, 6].map((id) => match(id)));
@@ -620,7 +620,7 @@ describe('MatchesService', () => {
     expect(listed().map(({ id }) => id)).toEqual([3, 4, 5, 6, 1]);
   });
 
-  it('forgets a list of which only one league is still followed, as for a bet', async () => {
+  it('drops a list when only one of its leagues is still followed, as by a bet', async () => {
     store.subscribeChannel('matches', 500);
     store.topMatchesSubscription(10, false, 'matches_500,matches_600').subscribe();
     await answer('matches/top/pre/?limit=10', [match(1)]);
@@ -628,7 +628,7 @@ describe('MatchesService', () => {
     expect([...store.matches.keys()]).toEqual(['matches_500']);
   });
 
-  it('forgets lists and match states some seconds after their last reader', async () => {
+  it('drops lists and match states some seconds after their last reader has left', async () => {
     await open(match(1));
     const reader = store.getMatchSubject(1).subscribe();
     update(match(1, { rank: 1 }));

@@ -14,15 +14,14 @@ import { MatchesReads } from './matches-reads.service';
 import { MissingMarkets } from './missing-markets.service';
 import { sortMarketsByGroup } from './sort-markets';
 
-/** What a read says of a match that a stored betslip names. */
+/** What the server answers about a match that a stored betslip refers to. */
 export type FoundMatch = { state: 'found'; match: Match } | { state: 'unknown' } | { state: 'unreachable' };
 
 /**
- * The way to the offer's matches for all other code. Lists are changed in place and their holders share the objects, so
- * a view reads a match through what `matchUpdater` or `getMatchSubject` announces, never by comparing references.
+ * All other code gets the offer's matches from this service. Lists change in place, and whoever holds them shares their
+ * objects. So a view learns of a match's changes from `matchUpdater` or `getMatchSubject`, never by comparing references.
  *
- * A change of odds goes from `WebsocketService` through `LiveFeed` into `MatchStore`, whose notices lead on to the odds
- * buttons.
+ * A change of odds goes from `WebsocketService` through `LiveFeed` into `MatchStore`, which notifies the odds buttons.
  */
 @Service()
 export class MatchesService {
@@ -33,7 +32,7 @@ export class MatchesService {
   private readonly catchingUp = inject(CatchingUp);
   private readonly liveFeed = inject(LiveFeed);
 
-  /** The address under which the server has the matches. */
+  /** The server's address for matches. */
   readonly url = this.reads.url;
   /** Lists by key: "matches_5", "matches_live", "matches_5,matches_10,matches_71". */
   readonly matches = this.store.lists;
@@ -51,7 +50,7 @@ export class MatchesService {
     return this.promise(this.reads.list(this.reads.ofGroups(groupIds, live, dateFrom, dateTo)));
   }
 
-  /** Gives the cached matches, if any, then the server's. Each answer becomes the store's list with this key. */
+  /** Emits the cached matches, if any, then the server's. Each answer becomes the store's list with this key. */
   matchesSubscription(
     groupIds: ChannelId[] | undefined,
     live: boolean,
@@ -75,7 +74,7 @@ export class MatchesService {
     return this.getMatchById(id, true);
   }
 
-  /** Like `getMatch`, but tells a match that is gone from a connection that failed. */
+  /** Like `getMatch`, but distinguishes between a match that is gone and a connection that failed. */
   async findMatch(id: ChannelId): Promise<FoundMatch> {
     try {
       const match = await firstValueFrom(this.reads.match(id, true));
@@ -110,7 +109,8 @@ export class MatchesService {
     const follower = { matchId: Number(id), marketId: options?.marketId };
     const isFirst = !marketFollowers.some(({ matchId, marketId }) => matchId === follower.matchId && !marketId);
     marketFollowers.push(follower);
-    // A match page has read the match a moment ago; what changed since then reached nobody.
+    // A match page has read the match a moment ago, when this channel wasn't subscribed to yet. Changes since then
+    // would be missed.
     if (isFirst && !follower.marketId) this.catchingUp.readMatchAgain(follower.matchId).subscribe();
   }
 
@@ -126,7 +126,7 @@ export class MatchesService {
     if (follower >= 0) marketFollowers.splice(follower, 1);
   }
 
-  /** Emits each new state of the match. Whoever subscribes later than others begins with the latest one. */
+  /** Emits each new state of the match. Late subscribers get the latest one first. */
   getMatchSubject(id: ChannelId): Observable<Match> {
     return this.store.streamOf(Number(id));
   }

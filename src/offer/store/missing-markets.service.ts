@@ -12,8 +12,8 @@ const PRIMARY_MARKET_INTERVAL_TIME = 3000;
 const ADD_MARKET_INTERVAL_TIME = 3000;
 
 /**
- * Live updates of a market bring little but its odds. This service reads the rest where the app doesn't hold the market
- * yet.
+ * Live updates of a market contain little but its odds. This service reads the rest of the markets that the app doesn't
+ * hold yet.
  */
 @Service()
 export class MissingMarkets {
@@ -32,8 +32,8 @@ export class MissingMarkets {
   }
 
   /**
-   * Reads the primary markets that live updates have named and the matches in the store lack. Lists may be read again
-   * meanwhile, so the markets go to the matches that are in the store by then.
+   * Reads the primary markets that live updates have named but the matches in the store lack. Lists may be reloaded
+   * meanwhile, so the markets are added to the matches that are in the store by then.
    */
   private readPrimaryMarkets(): Observable<unknown> {
     const { incomplete } = this.store;

@@ -13,7 +13,7 @@ export class PrimaryMarketTypesService {
   /** The names and titles of all market columns, for views; empty until the tree of sports has arrived. */
   readonly types: Signal<ReadonlyMap<number, PrimaryMarketType>> = computed(() => typesById(this.tree() ?? []));
 
-  /** Gives the name and titles of one market column when they are known; nothing for an unknown id. */
+  /** Emits the name and titles of one market column when they are known; nothing for an unknown id. */
   getPrimaryMarketType(id: number): Observable<PrimaryMarketType> {
     return this.groups.getTreeData().pipe(
       map((tree) => typesById(tree).get(id)),

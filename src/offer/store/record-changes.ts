@@ -3,8 +3,8 @@ import { type WritableSignal, signal } from '@angular/core';
 const revisions = new WeakMap<object, WritableSignal<number>>();
 
 /**
- * Offer records change in place, which no signal notices. A view that shows one reads it after `followRecord`, and
- * whoever changes it calls `recordChanged`: only the views of that record are then worked out again.
+ * Offer records change in place, which no signal notices. So a view passes the record it shows to `followRecord`, and
+ * whoever changes a record calls `recordChanged`: then only the views of that record are updated.
  */
 export function followRecord<T extends object>(record: T): T {
   let revision = revisions.get(record);

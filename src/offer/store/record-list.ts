@@ -28,7 +28,7 @@ export class RecordList<Item extends { id: number }> extends BehaviorSubject<Ite
     for (const id of ids) this.byId.delete(id);
   }
 
-  /** Puts the record in the place of the one with the same id. Says whether there was one. */
+  /** Replaces the record with the same id. Returns whether there was one. */
   replace(item: Item): boolean {
     const index = this.byId.has(item.id) ? this.value.findIndex(({ id }) => id === item.id) : -1;
     if (index < 0) return false;

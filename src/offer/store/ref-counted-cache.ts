@@ -4,10 +4,10 @@
  */
 const KEEP_TIME = 5000;
 
-/** Values shared under a key: made for the first reader, ended 5 s after the last one has left. */
+/** Values shared under a key: created for the first reader, removed 5 s after the last one has left. */
 export class RefCountedCache<Key, Value> {
   private readonly entries = new Map<Key, { value: Value; readers: number }>();
-  /** When keys lost their last reader, the earliest first. */
+  /** When each key lost its last reader, the earliest first. */
   private readonly left = new Map<Key, number>();
   private timer?: ReturnType<typeof setTimeout>;
 
@@ -25,7 +25,7 @@ export class RefCountedCache<Key, Value> {
     for (const { value } of this.entries.values()) yield value;
   }
 
-  /** Gives the value, if there is one, without counting the caller among its readers. */
+  /** Returns the value, if there is one, without counting the caller among its readers. */
   peek(key: Key): Value | undefined {
     return this.entries.get(key)?.value;
   }

@@ -72,7 +72,7 @@ export class SortMatchesService {
 
 const leagueOf = (match: Match): GroupRef | undefined => match.sportsGroups?.[2];
 
-/** Visible matches by the group that `groupOf` names, the groups in the order in which they first occur. */
+/** Puts visible matches into the groups that `groupOf` returns, in the order in which these groups first occur. */
 function gather(matches: Match[], groupOf: (match: Match) => GroupRef | undefined): MatchesGroup[] {
   const groups = new Map<number, MatchesGroup>();
   for (const match of matches) {

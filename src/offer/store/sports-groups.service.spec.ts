@@ -83,7 +83,7 @@ describe('SportsGroupsService', () => {
     expect(groups.sportsGroupsFlattenedSubject$.value?.[0]).not.toHaveProperty('children');
   });
 
-  it('reads the tree again for groups and market columns that an answer names and the tree lacks, once for each', () => {
+  it('reads the tree again, once each, for groups and market columns in an answer that the tree lacks', () => {
     readTree();
     const { answers } = TestBed.inject(MatchesReads);
     const named = (league: number, primaryColumn: number) =>
@@ -119,7 +119,7 @@ describe('SportsGroupsService', () => {
     expect(navigate).toHaveBeenCalledExactlyOnceWith(['/en/pre-matches/', 501, 'nowa'], undefined);
   });
 
-  it('says what a market column is called, and nothing of an unknown one', () => {
+  it('emits the name of a market column, and nothing for an unknown one', () => {
     const types = TestBed.inject(PrimaryMarketTypesService);
     const heard = vi.fn();
     types.getPrimaryMarketType(3).subscribe(heard);
@@ -139,7 +139,7 @@ describe('SportsGroupsService', () => {
     expect(navigate).toHaveBeenCalledExactlyOnceWith(commands, { fragment: 'f' });
   });
 
-  it('keeps the order of the asked ids', async () => {
+  it('returns the groups in the order of the requested ids', async () => {
     readTree();
     const read = groups.getData([], [12, '7', 9]);
     backend.expectOne(`${GROUPS}?sports_groups_ids=12,7,9`).flush([group(7, 1, 'b'), group(12, 1, 'a')]);

@@ -47,15 +47,15 @@ export class SportsGroupsService extends BaseApiService {
   readonly sportsGroupsFlattenedSubject$ = new BehaviorSubject<SportsGroup[] | null>(null);
   readonly tree = toSignal(this.sportsGroupsFlattenedSubject$, { requireSync: true });
   /**
-   * The lists of groups that were read last, one for each parent group, in one array. Live updates change the records
-   * in place, and then a new array with the same records is sent.
+   * The groups that were read last for each parent group, all in one array. Live updates change the records in place,
+   * and then a new array with the same records is emitted.
    */
   readonly sportsGroups = new BehaviorSubject<SportsGroup[] | null>(null);
   private isLiveWired = false;
   private isTreeComing = false;
   /**
-   * Ids of sports groups for which the tree needn't be read again: it has named them, or was read again for them once.
-   * The next field does the same for market columns.
+   * Ids of sports groups for which the tree needn't be read again: they are in the tree, or it was already read again
+   * for them once. The next field does the same for market columns.
    */
   private readonly knownGroups = new Set<number>();
   private readonly knownColumns = new Set<number | undefined>([undefined]);
@@ -91,8 +91,8 @@ export class SportsGroupsService extends BaseApiService {
           return known ? Object.assign(known, { liveChange: undefined, prematchChange: undefined }, group) : group;
         });
         const others = held.filter(({ parentId }) => !parentIds.includes(parentId));
-        // A group without matches may be missing in the answer. Its record stays: another list may show the group, and
-        // updates may fill it again.
+        // A group without matches may be missing from the answer. Its record stays: another list may show the group,
+        // and updates may fill it again.
         const gone = held.filter((one) => parentIds.includes(one.parentId) && !answer.some(({ id }) => id === one.id));
         for (const one of gone) one.count = { live: 0, prematch: 0 };
         this.sportsGroups.next(parentIds.length ? [...others, ...groups, ...gone] : groups);
@@ -104,7 +104,7 @@ export class SportsGroupsService extends BaseApiService {
 
   getData(parentIds?: ChannelId[]): Promise<SportsGroup[]>;
   /**
-   * Gives the groups in the order of the asked ids; a group that the sportsbook doesn't know leaves its place empty.
+   * Returns the groups in the order of the requested ids, with undefined for a group that the sportsbook doesn't know.
    */
   getData(parentIds: ChannelId[], groupIds: ChannelId[]): Promise<(SportsGroup | undefined)[]>;
   getData(parentIds: ChannelId[] = [], groupIds: ChannelId[] = []): Promise<(SportsGroup | undefined)[]> {
@@ -122,14 +122,14 @@ export class SportsGroupsService extends BaseApiService {
       .pipe(catchError((error: unknown) => this.handleError(error)));
   }
 
-  /** Subscribes a channel of live updates. The caller has to unsubscribe from it through `wsService`. */
+  /** Subscribes to a channel of live updates. The caller has to unsubscribe from it through `wsService`. */
   subscribeChannel(channel: ChannelName, id: ChannelId): void {
     this.wireLiveUpdates();
     this.wsService.subscribe(channel, id);
   }
 
   openSportsGroupFromAnywhere(id: number, offerType?: OfferType, extras?: NavigationExtras): void {
-    // A list may name a new sports group before the tree of sports does: then the tree is read again.
+    // A list may contain a new sports group that the tree of sports still lacks: then the tree is read again.
     if (!this.isTreeComing && !this.tree()?.some((group) => group.id === id)) this.readTree();
     const tree = this.sportsGroupsFlattenedSubject$.pipe(
       filter((all) => !!all),
@@ -160,7 +160,7 @@ export class SportsGroupsService extends BaseApiService {
     return this.routerStore.select(selectLastRouterPath).pipe(filter((path) => path !== undefined));
   }
 
-  /** Menus, market columns and addresses need the tree of sports: it is asked for until it has arrived. */
+  /** Menus, market columns and addresses need the tree of sports, so it is requested until it has arrived. */
   private readTree(): void {
     this.isTreeComing = true;
     const resumed = this.visibility.isAppActive().pipe(skip(1), filter(Boolean));

@@ -152,7 +152,7 @@ describe('sportsbook clients', () => {
     });
   });
 
-  it('asks the calendar for a day from now on, and collects choices', async () => {
+  it('requests a calendar day from the present time of day on, and collects the options of its filters', async () => {
     const calendar = TestBed.inject(CalendarService);
     calendar.itemsPerPage = 20;
     calendar.filters = { 'calendar.filter.region': 'poland', 'calendar.filter.competition': [5, 10] };

@@ -32,7 +32,7 @@ export class TimeFiltersService extends MessageBaseService<{ message: 'changeFil
 
   /**
    * The sports groups with matches that start within the chosen hours, each with their number. Rejects when the matches
-   * can't be read: no answer is not "no matches".
+   * can't be read, as that doesn't mean that there are none.
    */
   async filterSportsGroups(groups: SportsGroup[]): Promise<SportsGroup[]> {
     if (!this.hours || !groups.length) return groups;

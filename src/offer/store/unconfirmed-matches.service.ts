@@ -4,14 +4,14 @@ import { BehaviorSubject, combineLatest, distinctUntilChanged, map, of, switchMa
 
 const NONE: ReadonlySet<number> = new Set();
 /**
- * Milliseconds without the server's answer until the player is told that the odds may be out of date. A page's first
- * answer, or the one after a short loss of the connection, mostly comes sooner.
+ * Milliseconds without the server's answer until the player sees a notice that the odds may be out of date. A page's
+ * first answer, or the one after a short loss of the connection, usually comes sooner.
  */
 const WARN_AFTER = 5000;
 
 /**
- * Matches that may be shown out of date: they come from the response cache, or from before a lost connection. Their
- * odds take no taps until the server has answered.
+ * Matches whose odds may be out of date: they come from the response cache, or from before a lost connection. These
+ * odds can't be tapped until the server has answered.
  */
 @Service()
 export class UnconfirmedMatches {

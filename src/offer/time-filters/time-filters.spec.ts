@@ -25,7 +25,7 @@ it.each([
       ['24 godziny', 24, '24 godziny'],
     ],
   },
-])('the time filter answers presses (can be turned off: $canTurnOffActive)', async ({ canTurnOffActive, steps }) => {
+])('the time filter handles presses (can be turned off: $canTurnOffActive)', async ({ canTurnOffActive, steps }) => {
   TestBed.configureTestingModule({ providers: [{ provide: MatchesService, useValue: {} }] });
   const service = TestBed.inject(TimeFiltersService);
   const bar = TestBed.createComponent(TimeFiltersComponent, {

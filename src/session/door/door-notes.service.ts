@@ -4,20 +4,20 @@ import { plainStorage } from '../../core/device/plain-storage';
 
 export const TRANSITION = 'door';
 /**
- * The storage key under which a tab that logs somebody in or out gives signs of life. It isn't `TRANSITION`, as a sign
- * of life must never overwrite a newer tab's turn.
+ * The storage key for the heartbeat of a tab that is logging somebody in or out. It isn't `TRANSITION`, as a heartbeat
+ * must never overwrite a newer tab's turn.
  */
 export const HEARTBEAT = 'door-pulse';
 type Name = typeof TRANSITION | typeof HEARTBEAT;
 
 /**
- * What all tabs must know of a login or logout under way, also after a reload. These notes go into a cookie where the
- * storage is full or refused: tabs that share a session share cookies, too.
+ * What all tabs must know about a login or logout under way, also after a reload. Where the storage is full or refused,
+ * it is kept in a cookie: tabs that share a session share cookies, too.
  */
 @Service()
 export class DoorNotes {
   private readonly document = inject(DOCUMENT);
-  /** Tells other tabs of a changed cookie: browsers don't. */
+  /** Notifies other tabs when a cookie has changed, as browsers don't. */
   private readonly channel = new BroadcastChannel(TRANSITION);
 
   /** Another tab has written something about a login or logout. */

@@ -33,7 +33,7 @@ import { type AuthTransition, type Turn, Turns, isPassing } from './turns.servic
 /** Milliseconds in which a login's cookie can still arrive after its request was cancelled. */
 const COOKIE_LANDS = 500;
 /**
- * Pauses between tries to log somebody out: 1 s, 2 s, 4 s, 4 s … They are short, as a person stands there and waits.
+ * Pauses between tries to log somebody out: 1 s, 2 s, 4 s, 4 s … They are short, as somebody is waiting at the screen.
  */
 const AGAIN = { delay: (_: unknown, attempt: number) => backoff(Math.min(attempt - 1, 2)) };
 const UNKNOWN = { state: 'unknown' } as const;
@@ -42,12 +42,12 @@ export interface WayIn<Answer> {
   /** The request that logs somebody in, made with the options of `throughDoor`. */
   command: Command<Answer>;
   /**
-   * Makes up the login's answer when it was lost and the server has `player` logged in. Undefined if somebody else was
-   * to log in.
+   * Called when the login's answer was lost but the server has `player` logged in: returns the answer that the server
+   * must have sent. Undefined if somebody else was to log in.
    */
   found(player: string): Answer | undefined;
   /**
-   * Acts on the login's answer, and gives whether the screen now shows a new person. If not, whoever the server has
+   * Handles the login's answer, and returns whether the screen now shows a new person. If not, whoever the server has
    * logged in is logged out again.
    */
   admit(answer: Answer): boolean;
@@ -57,11 +57,11 @@ export interface WayIn<Answer> {
  * A browser has one session. Every login and logout goes through here, one at a time over all tabs:
  *
  * - A newer login or logout cancels the older one's request. A device's own login gives way to every person's.
- * - Whoever the server has logged in afterwards, and no screen shows, is logged out.
+ * - If the server has somebody logged in afterwards whom no screen shows, he is logged out.
  * - Until a login or logout is over, no user info reaches the screen, and requests in the name of the player on the
  *   screen wait.
  *
- * All this rests on each login getting a new cookie: a login whose answer never arrives logs nobody in on this device.
+ * All this relies on a new cookie for each login: a login whose answer never arrives logs nobody in on this device.
  */
 @Service()
 export class Door {
@@ -73,7 +73,7 @@ export class Door {
   private readonly loggingOut = signal(false);
   private readonly logouts = new Subject<boolean>();
 
-  /** Whether somebody is logging in or out, in whichever tab. Says so again with each new login or logout. */
+  /** Whether somebody is logging in or out, in whichever tab. Emits again with each new login or logout. */
   readonly isPassing$ = this.passing.asObservable();
   /** The player has asked to be logged out, and the server hasn't let him go yet. */
   readonly isLoggingOut = this.loggingOut.asReadonly();
@@ -91,7 +91,7 @@ export class Door {
     return this.passing.value;
   }
 
-  /** Logs somebody in. Gives nothing if he closes the `dialog` first, whatever the server says later. */
+  /** Logs somebody in. Returns undefined if he closes the `dialog` first, whatever the server answers later. */
   async logIn<Answer>(way: WayIn<Answer>, dialog: AbortSignal): Promise<Outcome<Answer> | undefined> {
     if (dialog.aborted) return undefined;
     const stays = this.isLoggingOut() ? undefined : this.session.playerHash();
@@ -100,7 +100,8 @@ export class Door {
     const giveUp = () => void (this.turns.isOurs(turn) && this.tidy(stays));
     dialog.addEventListener('abort', giveUp);
     const { result, isClear } = await this.pass(turn, calm, way).catch(() => ({ result: UNKNOWN, isClear: false }));
-    // From here on a closed dialog doesn't cancel the login any more: it closes by itself when its player is let in.
+    // From here on a closed dialog doesn't cancel the login any more: the dialog also closes by itself when the player
+    // has been logged in.
     dialog.removeEventListener('abort', giveUp);
     if (dialog.aborted) return undefined;
     this.tapShield.guard();
@@ -110,7 +111,7 @@ export class Door {
     return result;
   }
 
-  /** Logs the player out, and gives whether nobody is logged in any more. */
+  /** Logs the player out, and returns whether nobody is logged in any more. */
   logOut(): Promise<boolean> {
     const isOut = firstValueFrom(this.logouts);
     const calm = this.calm();
@@ -127,7 +128,7 @@ export class Door {
       // have answered in its place.
       if (isLetGo) this.tidy(undefined, of(0));
       else this.turns.end(turn, 'stayed');
-      // The player's betslip goes after a failed logout, too: he meant to leave.
+      // The player's betslip is cleared after a failed logout, too: he meant to leave.
       this.session.left$.next();
     });
     return isOut;
@@ -138,7 +139,7 @@ export class Door {
     this.tidy(undefined);
   }
 
-  /** Sends a device's own login. It ends without a value if a person is logging in or out, or begins to. */
+  /** Sends a device's own login. Completes without a value if a person is logging in or out, or begins to. */
   logDeviceIn<T>(login: Observable<T>): Observable<T> {
     return defer(() => {
       if (this.isPassing) return EMPTY;
@@ -152,8 +153,8 @@ export class Door {
   }
 
   /**
-   * Asks the server who is logged in, without showing him. The answer brings the session's token along, as every user
-   * info does.
+   * Asks the server who is logged in, without showing him on the screen. The answer also renews the session's token, as
+   * every user info does.
    */
   whoIsThere(): Observable<string | undefined> {
     return readUserInfo(this.http, throughDoor()).pipe(map(customerOf));
@@ -168,7 +169,8 @@ export class Door {
     way: WayIn<Answer>,
   ): Promise<{ result: Outcome<Answer>; isClear: boolean }> {
     const { stays } = turn.transition;
-    // First the server logs out whoever no screen shows: otherwise his session would pass for this login's success.
+    // First the server logs out a player whom no screen shows: otherwise his session would be mistaken for this login's
+    // success.
     await turn.step(calm.pipe(switchMap(() => this.endUnseen(turn))));
     const result = await turn.step(outcome(way.command, () => this.turns.isOurs(turn)));
     if (result.state === 'done') return { result, isClear: false };
@@ -184,7 +186,7 @@ export class Door {
 
   /**
    * Logs out a player who is still logged in at the server though no screen shows him. `stays` is the login hash of a
-   * player who may remain. Tries until the server has answered, or somebody else logs in or out.
+   * player who may remain. Retries until the server has answered, or somebody else logs in or out.
    */
   private tidy(stays: string | undefined, calm = this.calm()): void {
     const turn = this.turns.take('tidy', stays);
@@ -220,14 +222,17 @@ export class Door {
   }
 
   /**
-   * Sends a logout, which needs no idempotency key: two do the same as one. The turn is checked just before, as a tab
-   * that wakes may run its timers before it hears that its turn is over.
+   * Sends a logout. It needs no idempotency key, as two logouts do the same as one. The turn is checked just before, as
+   * a tab that was suspended may run its timers before it learns that its turn is over.
    */
   private sendLogout(turn: Turn): Observable<unknown> {
     return defer(() => (this.turns.isOurs(turn) ? this.http.get(userApiUrls.logout, throughDoor()) : NEVER));
   }
 
-  /** Only the turns' `AuthTransition` tells a tab whether somebody is logging in or out, and how a logout has ended. */
+  /**
+   * A tab learns only from the shared `AuthTransition` whether somebody is logging in or out, and how a logout has
+   * ended.
+   */
   private follow(transition?: AuthTransition): void {
     const wasPassing = this.isPassing;
     if (isPassing(transition)) this.passing.next(true);

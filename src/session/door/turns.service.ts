@@ -15,20 +15,20 @@ import { uuid } from '../../core/requests/uuid';
 import { DoorNotes, TRANSITION, HEARTBEAT } from './door-notes.service';
 
 const HEARTBEAT_EVERY = 1_000;
-/** A tab that has given no sign for so long has crashed or was killed. */
+/** Milliseconds without a heartbeat after which a tab counts as crashed or killed. */
 const SILENCE = 5_000;
-/** So many milliseconds after a login or logout has begun, every tab has heard of it. */
+/** Milliseconds after which every tab has learned of a new login or logout. */
 const PROPAGATION_TIME = 2_000;
 
-/** Tells all tabs that somebody is logging in or out. It leaves no name on the device. */
+/** The stored record by which all tabs learn that somebody is logging in or out. It doesn't contain his name. */
 export interface AuthTransition {
   id: string;
   /**
    * - "in": somebody logs in
    * - "out": somebody logs out
    * - "tidy": whoever the screen doesn't show is being logged out
-   * - "device": a terminal or a till proves itself
-   * - "stayed": nothing goes on; the last logout has failed
+   * - "device": a terminal or a till logs itself in
+   * - "stayed": nobody is logging in or out; the last logout has failed
    */
   kind: 'in' | 'out' | 'tidy' | 'device' | 'stayed';
   /** Hash of the login of the player whom the screen showed before, and who may stay logged in. */
@@ -50,29 +50,29 @@ export class Turn {
     return Math.abs(Date.now() - this.takenAt) < PROPAGATION_TIME;
   }
 
-  /** Does a part of a login or logout. If the turn ends first, the request is cancelled and the promise rejects. */
+  /** Runs one step of a login or logout. If the turn ends first, the request is cancelled and the promise rejects. */
   step<T>(work: Observable<T>): Promise<T> {
     return firstValueFrom(work.pipe(takeUntil(this.over$)));
   }
 }
 
 /**
- * Which tab of the browser may log somebody in or out, also over a reload. A new turn ends the one before, and only the
- * tab that has the newest turn removes its `AuthTransition`.
+ * Decides which tab of the browser may log somebody in or out, also across reloads. A new turn ends the previous one,
+ * and only the tab that has the newest turn removes its `AuthTransition`.
  */
 @Service()
 export class Turns {
   private readonly notes = inject(DoorNotes);
 
   readonly transition$ = new BehaviorSubject(this.storedTransition());
-  /** The `AuthTransition` of a login or logout whose page has gone before the end. */
+  /** Emits the `AuthTransition` of a login or logout whose page was closed before the end. */
   readonly abandoned$ = new Subject<AuthTransition>();
 
   private own?: Turn;
   private watch?: ReturnType<typeof setTimeout>;
 
   constructor() {
-    // The browser may bring back a page as it was left, and that page has missed what other tabs wrote.
+    // The browser may restore a page from its cache, and that page has missed what other tabs wrote.
     merge(this.notes.changes$, fromEvent(window, 'pageshow'))
       .pipe(takeUntilDestroyed())
       .subscribe(() => this.look());
@@ -107,9 +107,9 @@ export class Turns {
 
   private look(): void {
     const transition = this.storedTransition();
-    // In a turn's first two seconds another tab that hasn't heard of it may remove the turn's `AuthTransition`: we
-    // write it again. If the `AuthTransition` is missing later, this tab has slept, and somebody else may have logged
-    // in: the turn is over.
+    // In a turn's first two seconds another tab that doesn't know of it yet may remove the turn's `AuthTransition`: we
+    // write it again. If the `AuthTransition` is missing later, this tab was suspended, and somebody else may have
+    // logged in: the turn is over.
     if (this.own?.isNew && isPassing(this.own.transition) && !isPassing(transition))
       return this.write(this.own.transition);
     if (this.own && this.own.transition.id !== transition?.id) this.drop();
@@ -142,8 +142,8 @@ export class Turns {
   }
 
   /**
-   * Ends this page's turn but leaves the turn's `AuthTransition`: the next page or another tab goes on with the login
-   * or logout.
+   * Ends this page's turn but leaves the turn's `AuthTransition`: the next page or another tab then completes a logout,
+   * or undoes a login.
    */
   private abandon(): void {
     clearTimeout(this.watch);

@@ -9,8 +9,8 @@ import { NavigationService } from '../navigation/navigation.service';
 const URL_AUTH_EXCEPTIONS = ['payments'];
 
 /**
- * Milliseconds that a page waits to hear who is logged in. Without a server nobody tells, and some page must open all
- * the same.
+ * Milliseconds that a page waits until it is known who is logged in. Without a server that is never known, and some
+ * page must open all the same.
  */
 const TIMEOUT = 5_000;
 
@@ -51,8 +51,8 @@ export class AuthorizationGuardService implements CanActivate, CanActivateChild 
   /** Emits once the guard can decide. */
   protected known(): Observable<unknown> {
     const { isLoggedIn, infoResponseSubject$ } = this.authorizationService;
-    // After a reload nobody knows yet who is logged in. At a cashier station without a login `isLoggedIn` stays
-    // undefined, but the user info tells.
+    // After a reload it isn't known yet who is logged in. At a cashier station without a login `isLoggedIn` stays
+    // undefined, but the user info says that nobody is.
     return merge(
       isLoggedIn.pipe(filter((isDecided) => isDecided !== undefined)),
       infoResponseSubject$.pipe(filter((info) => !!info && info.status !== GetInfoStatus.LOGGED)),
@@ -60,7 +60,7 @@ export class AuthorizationGuardService implements CanActivate, CanActivateChild 
   }
 
   openLoginModal(redirect: string): void {
-    // The guard doesn't wait for the login dialog: that opens only when this refused navigation is over.
+    // The guard mustn't wait for the login dialog, which opens only after this refused navigation is over.
     if (this.navigationService.checkIfShowLoginModal())
       void this.navigationService.navigateToLogin({ queryParams: { redirect } });
   }

@@ -1,7 +1,9 @@
 import { Component, inject } from '@angular/core';
 import { NavigationService } from './navigation.service';
 
-/** For a player's own page while nobody is logged in: the text says what a login is for, the button opens it. */
+/**
+ * Shown on a player's own page while nobody is logged in: the text says what a login is for, and the button opens it.
+ */
 @Component({
   selector: 'login-invitation',
   template: `

@@ -4,7 +4,7 @@ import { NavigationEnd, Router } from '@angular/router';
 import { BehaviorSubject, EMPTY, Observable, Subject, exhaustMap, filter, map, merge, take, tap } from 'rxjs';
 import { NavigationDirectionTypes } from '../../records/app.enums';
 
-/** Tells how the present page was reached: by a step forward or back. */
+/** Knows how the current page was reached: by a step forward or back. */
 @Service()
 export class NavigationDirectionService {
   private readonly directionSubject$ = new BehaviorSubject<NavigationDirectionTypes>(
@@ -27,7 +27,7 @@ export class NavigationDirectionService {
         exhaustMap((direction) => {
           this.directionSubject$.next(direction);
           this.isSteppingBack = direction !== NavigationDirectionTypes.forwardByRouter;
-          // The navigation that a step back causes isn't a step forward.
+          // The navigation that a step back causes must not count as a step forward.
           return this.isSteppingBack
             ? ends.pipe(
                 take(1),
@@ -39,7 +39,7 @@ export class NavigationDirectionService {
       .subscribe();
   }
 
-  /** The latest direction at once, then every later one. */
+  /** Emits the latest direction at once, then every later one. */
   getDirection(): Observable<NavigationDirectionTypes> {
     return this.directionSubject$.asObservable();
   }

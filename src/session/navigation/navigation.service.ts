@@ -27,8 +27,8 @@ const PAYMENT_RESULTS: Partial<Record<string, string>> = {
 };
 
 /**
- * The navigations that several features need, by name. Each answers whether it succeeded. Pages are opened by address
- * and not by router commands, so that they take the place of an open dialog, too.
+ * The navigations that several features need, by name. Each returns whether it succeeded. Pages are opened by address
+ * and not by router commands, so that they also replace an open dialog.
  */
 @Service()
 export class NavigationService {
@@ -43,7 +43,7 @@ export class NavigationService {
     this.router.events
       .pipe(
         filter((event) => event instanceof NavigationEnd),
-        // Going back to a payment's return address must not tell its result again.
+        // Going back to a payment's return address must not show the payment's result again.
         filter(() => this.router.currentNavigation()?.trigger !== 'popstate'),
         takeUntilDestroyed(inject(DestroyRef)),
       )
@@ -61,7 +61,10 @@ export class NavigationService {
   navigateToRemindPassword(): Promise<boolean> {
     return this.dialogs.open('remind-password');
   }
-  /** Opens the cash provider's dialog, unless a terminal holds as much money as it may: then gives undefined. */
+  /**
+   * Opens the cash provider's dialog. A terminal that already holds as much money as it may shows a notice instead, and
+   * undefined is returned.
+   */
   navigateToCashvio(data?: unknown): Promise<boolean> | undefined {
     const limit = environment.terminal.balanceLimit;
     const balance = this.authorizationService.balance.value ?? 0;
@@ -97,7 +100,7 @@ export class NavigationService {
     return this.router.navigateByUrl('/');
   }
   navigateTo404(): Promise<boolean> {
-    // The page "404" takes the dead page's place in the history, unless the dead page has none.
+    // The page "404" replaces the dead page's history entry, unless the dead page has none.
     const hasEntry = !this.router.lastSuccessfulNavigation()?.extras.skipLocationChange;
     return this.router.navigateByUrl('/404', { replaceUrl: hasEntry });
   }
@@ -139,11 +142,11 @@ export class NavigationService {
     return config.app !== AppType.terminal || environment.terminal.authorizationGuardModalLoginActive;
   }
 
-  /** Turns a payment provider's return address into the payments section's result dialog. */
+  /** Opens the payment's result dialog if `address` is the one to which a payment provider sends the player back. */
   async detectRedirection(address: string): Promise<void> {
     const result = PAYMENT_RESULTS[address.split(PAYMENT_MARKER)[1]?.toLowerCase() ?? ''];
     if (!result) return;
-    // The payment's result is taken out of the address: otherwise each dialog over this page would tell it again.
+    // The payment's result is removed from the address: otherwise each dialog over this page would show it again.
     await this.router.navigateByUrl(address.split('#')[0]!, { replaceUrl: true });
     void this.router.navigateByUrl(`/en/payments/(${DIALOG_OUTLET}:${result})`);
   }

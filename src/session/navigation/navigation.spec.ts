@@ -100,7 +100,7 @@ describe('guards', () => {
       to: '/pl/deposit',
       ends: '/pl(modal:accept-new-terms)?redirect=%2Fpl%2Fdeposit',
     },
-  ])('lead $who who goes to $to to $ends', async ({ who, hasAcceptedTerms, to, ends }) => {
+  ])('send $who who opens $to to $ends', async ({ who, hasAcceptedTerms, to, ends }) => {
     const { router } = setUp(who, hasAcceptedTerms);
     await router.navigateByUrl('/pl');
     await router.navigateByUrl(to);
@@ -108,7 +108,7 @@ describe('guards', () => {
     expect(router.url).toBe(ends);
   });
 
-  it('wait until it is known who has opened the address', async () => {
+  it('wait until it is known who is logged in', async () => {
     const { router, session } = setUp('merchant');
     session.isLoggedIn.next(undefined);
     const opening = router.navigateByUrl('/pl/reports');
@@ -125,7 +125,7 @@ describe('guards', () => {
     expect(router.url).toContain('login-mobile');
   });
 
-  it("ask somebody who has just logged in for a cashier's account only once it can be known", async () => {
+  it('wait for the user type after a login before they refuse a cashier’s page', async () => {
     const { router, session } = setUp('somebody');
     await router.navigateByUrl('/pl');
     const opening = router.navigateByUrl('/pl/reports');
@@ -148,14 +148,14 @@ describe('NavigationService', () => {
   it.each([
     { mark: '#action:payment.message:OK', ends: '/pl/payments/(modal:success)' },
     { mark: '#action:something', ends: '/pl/x#action:something' },
-  ])('follows an address that ends in $mark', async ({ mark, ends }) => {
+  ])('opens $ends for an address that ends in $mark', async ({ mark, ends }) => {
     const { router } = setUp();
     await router.navigateByUrl(`/pl/x${mark}`);
     await settle();
     expect(router.url).toBe(ends);
   });
 
-  it('tells of a payment once, whatever opens over the page that it led to', async () => {
+  it('shows a payment’s result once, even if a dialog opens later over the page of the return address', async () => {
     const { router } = setUp();
     await router.navigateByUrl('/pl/a');
     await router.navigateByUrl('/pl/x?from=bank#action:payment.message:OK');
@@ -187,7 +187,7 @@ describe('NavigationService', () => {
     expect([navigation.getNavigationData(), navigation.getNavigationData()]).toEqual(['code', undefined]);
   });
 
-  it('opens no cash login on a terminal that holds enough', async () => {
+  it('doesn’t open the cash provider’s dialog on a terminal that holds as much money as it may', async () => {
     const { navigation } = setUp('terminal');
     const show = vi.spyOn(TestBed.inject(SnackbarService), 'show');
     environment.terminal.balanceLimit = 100;
@@ -200,7 +200,7 @@ describe('NavigationService', () => {
 });
 
 describe('NavigationDirectionService', () => {
-  it('tells a step back from the navigation that it causes', async () => {
+  it('doesn’t count the navigation after a step back as a step forward', async () => {
     const { router } = setUp();
     const direction = TestBed.inject(NavigationDirectionService);
     const seen: NavigationDirectionTypes[] = [];

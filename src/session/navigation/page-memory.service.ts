@@ -21,8 +21,8 @@ const MOST_PAGES = 50;
 const STORE = 'pages';
 
 /**
- * What a step back finds again: how far the page was scrolled, and what was chosen on it. After a step forward a page
- * begins anew.
+ * Remembers what a step back restores: how far the page was scrolled, and what was chosen on it. After a step forward a
+ * page starts from scratch.
  */
 @Service()
 export class PageMemoryService {
@@ -31,12 +31,12 @@ export class PageMemoryService {
   private readonly pages = new Map(readPages().map((page) => [page.address, page]));
   /** The page that is being left. It is the present page again if the next one can't be opened. */
   private left?: PageRecord;
-  /** What is remembered of the present page, from just before its components are made. */
+  /** What is remembered of the current page. It is set just before the page's components are created. */
   present: PageRecord = { address: '', top: 0, choices: new Map() };
 
   constructor() {
-    // Scroll positions and choices are kept over a reload and the way to a bank and back: these start the app anew and
-    // leave the browser's history as it is.
+    // Scroll positions and choices are stored for a reload, and for the way to a bank's page and back: both restart the
+    // app but keep the browser's history.
     addEventListener('pagehide', () => keepPages([...this.pages.values()]));
     inject(Router).events.subscribe((event) => {
       if (event instanceof GuardsCheckEnd && event.shouldActivate) this.enter(event.urlAfterRedirects);
@@ -80,7 +80,7 @@ function keepPages(pages: readonly PageRecord[]): void {
   }
 }
 
-/** A choice on a page, such as the sport of a list, that a step back finds again. Its name is unique on the page. */
+/** A choice on a page, such as the sport of a list, that a step back restores. `name` must be unique on the page. */
 export function keptChoice<T>(name: string, first: T): WritableSignal<T> {
   const { choices } = inject(PageMemoryService).present;
   const choice = signal(choices.has(name) ? (choices.get(name) as T) : first);

@@ -6,14 +6,16 @@ import { environment } from '../../environments/environment';
 import { dialogOf, withoutDialog } from '../../core/dialogs/dialog-address';
 import { PageMemoryService } from './page-memory.service';
 
-/** Milliseconds after a step back in which the page returns to its old place while its rows come in. */
+/**
+ * For so many milliseconds after a step back the page is kept at its old scroll position, while its rows are loading.
+ */
 const RETURN_TIME = 5000;
-/** What a player does to move the page himself. */
+/** The events by which a player scrolls the page himself. */
 const OWN_MOVES = ['pointerdown', 'wheel', 'keydown'];
 
 /**
- * Brings a new page's beginning into view, or the part that its address names, and after a step back the place where
- * the page was left. A dialog that opens or closes leaves the page where it is.
+ * Scrolls a new page to its top, or to the part that its address names. After a step back it restores the page's old
+ * scroll position. A dialog that opens or closes doesn't scroll the page.
  */
 @Service()
 export class PageScrollManagerService {
@@ -66,7 +68,10 @@ export class PageScrollManagerService {
     this.memory.present.top = 0;
   }
 
-  /** Scrolls to the part of the page that the address names, now or once it comes. Tells whether it is there yet. */
+  /**
+   * Scrolls to the part of the page that the address names, now or as soon as that part is rendered. Returns whether it
+   * already is.
+   */
   private showPart(address: string): boolean {
     const { fragment } = this.router.parseUrl(address);
     if (!fragment) return false;
@@ -80,8 +85,8 @@ export class PageScrollManagerService {
   }
 
   /**
-   * Calls `show` again whenever the page grows, until the player moves the page himself. `show` tells whether there was
-   * anything to show.
+   * Calls `show` again whenever the page grows, until the player scrolls the page himself. `show` returns whether there
+   * was anything to show.
    */
   private keepInView(show: () => boolean): void {
     this.returning?.abort();

@@ -15,7 +15,7 @@ it.each([
   [NavigationDirectionTypes.forwardByRouter, ['open']],
   [NavigationDirectionTypes.backByBrowserButton, ['back']],
   [NavigationDirectionTypes.backByBreadcrumb, ['announce', '/p/', '5', 'a']],
-])('a level with a single entry is passed over (%s)', async (direction, expected) => {
+])('a list with a single entry is skipped (%s)', async (direction, expected) => {
   const steps: unknown[] = [];
   const getDirection = () => of(direction);
   TestBed.configureTestingModule({

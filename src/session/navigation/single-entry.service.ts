@@ -8,8 +8,8 @@ import { NavigationDirectionTypes } from '../../records/app.enums';
 import { NavigationDirectionService } from './navigation-direction.service';
 
 /**
- * A list of the offer that has a single entry, such as one match, isn't shown: the entry opens in its place, and the
- * way back passes over the list.
+ * A list of the offer that has a single entry, such as one match, isn't shown: the entry opens in its place, and going
+ * back skips the list.
  */
 @Service()
 export class SingleEntryService {

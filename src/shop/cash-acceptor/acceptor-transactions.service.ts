@@ -14,7 +14,10 @@ const LONGEST_WAIT = 30_000;
 const ANSWER_LIMIT = 15_000;
 const TROUBLE = 2;
 
-/** Reports the notes in the acceptor to the sportsbook, one report after the other, each until it is answered. */
+/**
+ * Reports the notes in the acceptor to the sportsbook, one report at a time. Each report is repeated until it is
+ * answered.
+ */
 @Service()
 export class AcceptorTransactionsService {
   readonly data = new Subject<AcceptorTransactionsResponse>();
@@ -37,7 +40,8 @@ export class AcceptorTransactionsService {
   }
 
   /**
-   * Waits 1 s, 2 s, 3 s … between tries: sooner than `backoff()`, for somebody stands there whose money is on its way.
+   * Waits 1 s, 2 s, 3 s … between tries. That is shorter than `backoff()`, as a customer is standing there and waiting
+   * for his money.
    */
   waitBeforeTry(attempt: number) {
     return merge(timer(Math.min(1000 * attempt, LONGEST_WAIT)), this.opened$, fromEvent(window, 'online'));
@@ -56,8 +60,8 @@ export class AcceptorTransactionsService {
 
   private async repeat(request: Command['request']): Promise<AcceptorTransactionsResponse> {
     for (let attempt = 1; ; attempt++) {
-      // Each try gets a new `Idempotency-Key`: under an old one the sportsbook would answer with an old credit. No note
-      // is booked twice, as each has a number of its own.
+      // Each try gets a new `Idempotency-Key`: for an old one the sportsbook would return an outdated credit. No note
+      // is booked twice, as each has an id of its own.
       const report = new Command(request, { read: only(isAnswer), limit: ANSWER_LIMIT, isSentOnce: true });
       const result = await firstValueFrom(outcome(report));
       if (result.state === 'done') return result.answer;

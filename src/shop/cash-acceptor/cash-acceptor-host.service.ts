@@ -11,8 +11,8 @@ import {
 const DISABLING = 2000;
 
 /**
- * The bank-note acceptor, as the terminal's host program offers it. It may fail at any moment, which must neither hide
- * the credit nor hold its payout up.
+ * The bank-note acceptor, as the terminal's host program provides it. It may fail at any moment. That must neither hide
+ * the credit nor delay its payout.
  */
 @Service()
 export class CashAcceptorHost {
@@ -21,7 +21,7 @@ export class CashAcceptorHost {
   private lastStatus: SignedDeposit[] = [];
 
   constructor() {
-    // After a page load the acceptor goes on as it was before, and nobody would credit its notes.
+    // The acceptor may still be enabled from before the page load, and nobody would credit its notes yet.
     this.pauseCashAcceptor();
     terminalHost.onTerminalMoneyDepositStatus = (deposits) => this.status.next(deposits);
   }
@@ -54,7 +54,7 @@ export class CashAcceptorHost {
     void this.attempt(() => terminalHost.TerminalPauseMoneyDeposit?.());
   }
 
-  /** Ends when a note that was on its way in has been counted too. */
+  /** Resolves when a note that was just being drawn in has been counted, too. */
   async disableCashAcceptor(): Promise<void> {
     await this.attempt(() => terminalHost.TerminalDisableMoneyDeposit?.());
     await new Promise((resolve) => setTimeout(resolve, DISABLING));

@@ -136,7 +136,7 @@ const navigation = { blockTerminal: vi.fn(async () => true), unblockTerminal: vi
 const logOut = vi.fn(async () => true);
 const unloaded = new Subject<void>();
 
-/** Loads the page anew: the terminal's hardware and the sportsbook go on as they are. */
+/** Reloads the page: the terminal's hardware and the sportsbook go on as they are. */
 function load() {
   unloaded.next();
   TestBed.resetTestingModule();
@@ -221,7 +221,7 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-it('loses and invents no cent in 500 steps with faults, reloads and an empty printer', async () => {
+it('no cent is lost or created in 500 random steps with faults, reloads and an empty printer', async () => {
   let seed = 20261225;
   const random = (below: number) => {
     seed = (seed * 48271) % 2147483647;
@@ -263,7 +263,7 @@ it('loses and invents no cent in 500 steps with faults, reloads and an empty pri
   expect([hardware.state, page.payout.isUnderWay()]).toEqual(['enabled', false]);
 });
 
-it('reports what is new, confirms only what is booked, and reads past what it can not read', async () => {
+it('only new notes are reported, only booked ones are confirmed to the host, and unreadable ones are skipped', async () => {
   hardware.add('{');
   hardware.add({ transaction_id: 'x', deposit_value: 'x', server_confirmed: true });
   hardware.add({ transaction_id: 'old', deposit_value: '20' });
@@ -282,7 +282,7 @@ it('reports what is new, confirms only what is booked, and reads past what it ca
   expect(page.info()).toMatchObject({ sum: 50, source: 1 });
 });
 
-it('takes no notes that nobody could bet or withdraw', async () => {
+it('the acceptor takes no notes that nobody could bet or withdraw', async () => {
   const page = load();
   await pass(1000);
   expect(page.allowsBets()).toBe(false);
@@ -299,7 +299,7 @@ it('takes no notes that nobody could bet or withdraw', async () => {
   expect(hardware.state).toBe('paused');
 });
 
-it('keeps a payout whose answer was lost over a reload, and takes neither notes nor bets until it is there', async () => {
+it('a payout whose answer was lost survives a reload, and blocks notes and bets until the voucher is there', async () => {
   let page = load();
   await pass(1000);
   hardware.insert(100);
@@ -319,7 +319,7 @@ it('keeps a payout whose answer was lost over a reload, and takes neither notes 
   sportsbook.faults = () => 'none';
   await pass(40_000);
   const sums = page.vouchers.waiting().map(({ amount }) => amount);
-  // Nobody knows the voucher's sum: its payout was asked for before the page was loaded anew.
+  // The voucher's amount is unknown: its payout was requested before the page was reloaded.
   expect([hardware.state, page.payout.isUnderWay(), sums]).toEqual(['paused', false, [undefined]]);
   hardware.hasPaper = true;
   await page.vouchers.print();
@@ -328,7 +328,7 @@ it('keeps a payout whose answer was lost over a reload, and takes neither notes 
   expect(page.vouchers.waiting()).toEqual([]);
 });
 
-it('a voucher without paper tells a cashier its sum, with the last note in it', async () => {
+it('a voucher that waits for paper shows a cashier its amount, including the last note', async () => {
   const page = load();
   await pass(1000);
   hardware.insert(100);
@@ -340,7 +340,7 @@ it('a voucher without paper tells a cashier its sum, with the last note in it', 
   expect(page.vouchers.waiting().map(({ amount }) => amount)).toEqual([120]);
 });
 
-it('counts and pays out what an acceptor took before it failed', async () => {
+it('notes that an acceptor took before it failed are credited and paid out', async () => {
   const page = load();
   await pass(1000);
   const fail = () => {
@@ -357,7 +357,7 @@ it('counts and pays out what an acceptor took before it failed', async () => {
   expect([page.money.credit(), page.payout.isUnderWay()]).toEqual([0, false]);
 });
 
-it('pays out without an acceptor, first of all what the last run has left unanswered', async () => {
+it('credit is paid out without an acceptor, too, and a payout that the last run left unanswered comes first', async () => {
   terminalHost.TerminalGetMoneyDepositHardware = () => {
     throw 'still starting';
   };
@@ -392,7 +392,7 @@ it('pays out without an acceptor, first of all what the last run has left unansw
   expect(page.money.credit()).toBe(0);
 });
 
-it('takes neither notes nor bets while a ticket waits for paper, except from a player', async () => {
+it("while a ticket waits for paper, the terminal takes neither notes nor bets, except a logged-in player's bets", async () => {
   const page = load();
   await pass(1000);
   hardware.insert(50);
@@ -411,7 +411,7 @@ it('takes neither notes nor bets while a ticket waits for paper, except from a p
   expect(state()).toEqual(['enabled', true, 50]);
 });
 
-it("follows the operator's switch within a minute, also from the start", async () => {
+it("the acceptor is on or off as the operator's settings say, from the start and within a minute of a change", async () => {
   hardware.state = 'enabled';
   cashAcceptor = false;
   load();
@@ -424,7 +424,7 @@ it("follows the operator's switch within a minute, also from the start", async (
   expect(states).toEqual(['paused', 'enabled', 'paused', 'enabled']);
 });
 
-it('credits the notes of the last run at once, though the acceptor is switched off', async () => {
+it('the notes of the last run are credited at once, even if the acceptor is switched off', async () => {
   hardware.add({ transaction_id: 'late', deposit_value: '20', server_confirmed: false });
   cashAcceptor = false;
   const page = load();
@@ -441,7 +441,7 @@ it('credits the notes of the last run at once, though the acceptor is switched o
   ]);
 });
 
-it('tells a refused payout and goes on', async () => {
+it('the customer sees why a payout is refused, and the acceptor takes notes again', async () => {
   const page = load();
   await pass(1000);
   void page.money.withdraw();
@@ -450,7 +450,7 @@ it('tells a refused payout and goes on', async () => {
   expect([hardware.state, page.payout.isUnderWay()]).toEqual(['enabled', false]);
 });
 
-it('calls a cashier at the limit, once until the terminal is empty again', async () => {
+it("a full terminal is blocked until a cashier comes, and isn't blocked again before it has been empty", async () => {
   environment.terminal.balanceLimit = 200;
   const page = load();
   await pass(1000);

@@ -7,8 +7,8 @@ import { ProcessingModalComponent } from '../../ui/dialogs/processing-modal.comp
 import { CashPayoutService } from './cash-payout.service';
 
 /**
- * The dialog of a terminal's payouts. It stays until the customer has the voucher in hand, for the terminal's credit or
- * for a coupon that has won.
+ * The dialog of a terminal's payouts, of its credit or of a coupon that has won. It stays open until the customer has
+ * the voucher in hand.
  */
 @Component({
   selector: 'cash-payout',

@@ -17,12 +17,14 @@ const ADDRESS = `${Config.BASE_URL}${Config.BASE_API_URL}cash/cashvio-cashout/`;
 const { PAYOUTS } = LocalStorageNamespace;
 /** Milliseconds until a payout counts as slow: before that nobody wonders where the voucher is. */
 const SLOW_AFTER = 20_000;
-/** Refusals that speak of the login or the moment, not of the payout: the payout is asked for again. */
+/**
+ * Refusals that are about the login or only temporary, and not about the payout itself: the payout is requested again.
+ */
 const PASSING = [401, 403, 409];
 
 /**
- * Gets the voucher for a terminal's credit. The first request takes the credit away, so the request is remembered over
- * reloads and sent again until the voucher is here.
+ * Gets the voucher for a terminal's credit. The first request already takes the credit away, so it is remembered over
+ * reloads and repeated until the voucher is here.
  */
 @Service()
 export class CashPayoutService {
@@ -67,16 +69,16 @@ export class CashPayoutService {
   }
 
   /**
-   * Asks for the payout until the sportsbook gives the voucher or refuses. `onPaid` runs when the credit has been paid
-   * out. The voucher keeps the `amount`, where it is known, for a cashier who finds it unprinted.
+   * Repeats the payout request until the sportsbook returns the voucher or refuses. `onPaid` runs when the credit has
+   * been paid out. The `amount`, where it is known, is stored with the voucher for a cashier who finds it unprinted.
    */
   async finish(onPaid: () => void, amount?: number): Promise<void> {
     const isResumed = this.isUnanswered;
     const key = this.key ?? uuid();
     this.begin('asked');
     this.keep(key);
-    // Reports of notes wait until the payout is answered. Without idempotency keys the sportsbook gives a lost voucher
-    // again only as long as no further note is booked.
+    // Reports of notes wait until the payout is answered. Without idempotency keys the sportsbook returns a lost
+    // voucher again only as long as no further note is booked.
     const answer = await this.transactions.inTurn(() => this.ask(key));
     if (answer.state === 'done') {
       // The voucher is stored first of all: whatever fails from now on, the customer's money is in it.
@@ -91,7 +93,8 @@ export class CashPayoutService {
     }
     this.keep(undefined);
     this.end();
-    // The voucher of a payout from before a restart isn't printed by itself: somebody else may stand there now.
+    // If the payout was requested before a restart, its voucher isn't printed automatically: somebody else may be at
+    // the terminal now.
     if (answer.state === 'done' && !isResumed) await this.vouchers.print();
   }
 
@@ -99,8 +102,8 @@ export class CashPayoutService {
     const body = { printer_width: tryHost((host) => host.TerminalPrinterWidth?.()) ?? 0 };
     const payout = this.http.put(ADDRESS, body, { ...JSON_BODY, key }).reading(only(hasVoucher));
     for (let attempt = 1; ; attempt++) {
-      // No try goes out while a player is logged in on the terminal: the payout's key counts only for the terminal's
-      // own account.
+      // Nothing is sent while a player is logged in on the terminal: the payout's idempotency key is valid only for the
+      // terminal's own account.
       const answer = await firstValueFrom(outcome(payout, () => this.session.isLoggedInAsTerminal()));
       if (answer.state === 'done') return answer;
       if (answer.state === 'refused' && !PASSING.includes(answer.status)) return answer;

@@ -10,8 +10,8 @@ export interface DepositInfo {
   unconfirmedSum: number;
   currency: string;
   /**
-   * Whether the terminal or the server has told the sum. The server's is the right one: the terminal knows of no
-   * winnings.
+   * Whether the sum comes from the terminal or from the server. The server's is the right one: the terminal doesn't
+   * know about winnings.
    */
   source: DepositSource;
 }

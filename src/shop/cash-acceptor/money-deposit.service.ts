@@ -28,7 +28,7 @@ import { getPlacedBetValue, setPlacedBetValue } from './placed-bet-value';
 type Obstacle = 'session' | 'limit' | 'connection' | 'payout' | 'printer' | 'switched off';
 
 /**
- * Milliseconds until the acceptor is looked for again: the operator may switch it on or off, and it may still be
+ * Milliseconds until the app checks for the acceptor again: the operator may switch it on or off, and it may still be
  * starting up.
  */
 const NEXT_LOOK = 60_000;
@@ -66,7 +66,7 @@ export class MoneyDepositService {
   private info?: DepositInfo;
   /**
    * The terminal's credit, from the sportsbook's last answer to a report of notes. Without an acceptor there are no
-   * reports, and `balance` tells the credit.
+   * reports, and `balance` is the credit.
    */
   private readonly realMoney = signal<number | undefined>(undefined);
   private readonly balance = toSignal(this.session.balance);
@@ -123,7 +123,7 @@ export class MoneyDepositService {
     this.withdrawEmitter.next(true);
   }
 
-  /** Pays the credit out. Ends when the acceptor takes notes again. */
+  /** Pays the credit out. Resolves when the acceptor may take notes again. */
   async withdraw(): Promise<void> {
     if (this.payout.isUnderWay()) return;
     this.obstacles.add('payout');
@@ -158,7 +158,7 @@ export class MoneyDepositService {
   /** Called when the terminal has logged itself in for the first time. */
   private begin(): void {
     this.hasBegun = true;
-    // An unanswered payout is finished first of all, or the next customer would get the voucher of the last one.
+    // An unanswered payout is finished first of all, or the next customer would get the previous customer's voucher.
     if (this.payout.isUnanswered) {
       this.obstacles.add('payout');
       void this.finishPayout();
@@ -244,7 +244,7 @@ export class MoneyDepositService {
 
   private takeAnswer({ transactions, currency, realMoney }: AcceptorTransactionsResponse): void {
     this.currency = currency;
-    // Only booked notes are confirmed to the host: it never tells of a confirmed note again.
+    // Only booked notes are confirmed to the host, because it never reports a confirmed note again.
     const booked = transactions
       .filter(({ status }) => status === 'confirmed')
       .map(({ transactionId }) => transactionId);
@@ -259,7 +259,8 @@ export class MoneyDepositService {
     this.realMoney.set(realMoney);
     this.hold(realMoney);
     this.updateTerminalCash();
-    // The page's header shows the wallet's balance, which is read anew: a note must not seem swallowed.
+    // The page's header shows the wallet's balance, so that is reloaded, too: it must not look as if the note was
+    // swallowed.
     if (hasChanged) void this.session.getBalance().catch(() => undefined);
     // The notes that have just been confirmed are in `realMoney` now, and no longer in the unconfirmed sum.
     await this.updateDepositInfo();
@@ -319,7 +320,7 @@ export class MoneyDepositService {
   }
 }
 
-/** The terminal's credit from before a page load: while a customer is logged in, the sportsbook doesn't tell it. */
+/** The terminal's credit from before a page load: while a customer is logged in, the sportsbook doesn't report it. */
 function readHeld(): number {
   try {
     return Number(sessionStorage.getItem(HELD));

@@ -16,11 +16,11 @@ import { getErrorMessage } from './error-message';
 import { TerminalAuthStatusComponent } from './terminal-auth-status.component';
 import { TerminalLoginStatusComponent } from './terminal-login-status.component';
 
-/** Milliseconds that the form waits to hear how the device's login has ended: not every device logs in by itself. */
+/** Milliseconds that the form waits for the result of the device's login: not every device logs in by itself. */
 const TIMEOUT = 1000;
 const UNKNOWN = unknownWords('Urządzenie może być już zmapowane. Spróbuj ponownie, aby to sprawdzić.');
 
-/** Makes a device known to the operator: its name, and the key that its signatures are checked with. */
+/** Registers a device with the operator: its name, and the public key that its signatures are checked with. */
 @Component({
   selector: 'mapping-settings',
   imports: [FeedbackModalComponent, ReactiveFormsModule, TerminalAuthStatusComponent, TerminalLoginStatusComponent],
@@ -52,8 +52,8 @@ export class MappingSettingsComponent {
     privateKey: new FormControl<string | null>(null),
   });
   /**
-   * Whether the page knows how the device's login has ended, or has waited long enough for it. The form below that
-   * message is shown only then, so that it needn't move.
+   * Whether the page knows the result of the device's login, or has waited long enough for it. The form is shown only
+   * then, so that the message above doesn't push it down.
    */
   protected readonly isLoginSettled = toSignal(
     merge(this.session.terminalAuthResponse$, this.session.terminalAuthErrorResponse$, timer(TIMEOUT)).pipe(

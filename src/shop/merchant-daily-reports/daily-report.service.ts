@@ -14,7 +14,7 @@ export class DailyReportService extends BaseApiService {
   private readonly session = inject(PlayerSession);
   private readonly snackbar = inject(SnackbarService);
   private readonly held = this.session.state<DailyReportData | undefined>(undefined);
-  /** The daily report that was read last. It has dates of its own, whatever dates are picked by now. */
+  /** The daily report that was read last. Its dates may differ from those that are picked now. */
   readonly report = this.held.asReadonly();
   readonly isReading = signal(false);
   private reading = Subscription.EMPTY;
@@ -57,7 +57,7 @@ type Sent = Omit<DailyReportResponse, 'summary'> & {
   summary: { [Name in keyof DailyReportResponse['summary']]?: Partial<TillSums> | null };
 };
 
-/** Fails for an answer that is no daily report. */
+/** Throws if the answer isn't a daily report. */
 export function withSums(body: unknown): DailyReportData {
   const { dateFrom, dateTo, summary } = body as Sent;
   const currency = [summary.cashIn, summary.returns, summary.cashOut].find((sums) => sums?.currency)?.currency;

@@ -28,7 +28,7 @@ describe('the daily report', () => {
     expect(withSums(report(summary))).toMatchObject(expected);
   });
 
-  it('counts what a quiet day leaves out as nothing', () => {
+  it('counts sums that are missing on a quiet day as zero', () => {
     const { dateFrom, dateTo } = report({ cashIn: {}, returns: {}, cashOut: {} });
     const summary = { cashIn: { currency: 'PLN', total: till('7.5') }, cashOut: {} };
     expect(withSums({ dateFrom, dateTo, summary })).toMatchObject({

@@ -1,7 +1,7 @@
 import { createLoginQrValue, getDecodedMerchantData } from './login-code';
 
 describe('the printed login of a cashier', () => {
-  it('gives back what was written, to the right PIN only', async () => {
+  it('can be read with the right PIN only', async () => {
     const data = { login: 'kasa ż:1', password: 'Hasło z odstępem+2027 ' };
     const value = await createLoginQrValue(data, '0412');
     const [prefix, code, ...rest] = value.split(':');
@@ -13,7 +13,7 @@ describe('the printed login of a cashier', () => {
     expect(await getDecodedMerchantData(changed, '0412')).toBeUndefined();
   });
 
-  it.each(['', 'ABC', 'µ·Ó', 'a'.repeat(200)])('makes nothing of "%s"', async (value) => {
+  it.each(['', 'ABC', 'µ·Ó', 'a'.repeat(200)])(`can't be read from "%s"`, async (value) => {
     expect(await getDecodedMerchantData(value, '1234')).toBeUndefined();
   });
 });

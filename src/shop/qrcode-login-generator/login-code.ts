@@ -1,9 +1,8 @@
 import type { Bytes } from 'node-forge';
 
 /**
- * What each try of a PIN costs: about a second on a phone. A printed code holds a cashier's login and password, and
- * there are no more than 10,000 PINs that could open it. Printed codes outlive app versions: these numbers can't
- * change.
+ * Makes each try of a PIN take about a second on a phone. A printed code contains a cashier's login and password, and
+ * there are at most 10,000 PINs to try. Printed codes outlive app versions, so these numbers can't change.
  */
 const COST = { N: 2 ** 16, r: 8, p: 1 };
 const [SALT, TAG, KEY, NONCE] = [16, 16, 32, 12];
@@ -26,7 +25,7 @@ export async function createLoginQrValue(data: MerchantLoginData, pin: string): 
   return PREFIX + btoa(text).replaceAll('+', '-').replaceAll('/', '_').replaceAll('=', '');
 }
 
-/** Gives undefined for a wrong PIN, and for a text that is no login code. Takes the code without its prefix. */
+/** Takes the code without its prefix. Returns undefined for a wrong PIN, and for a text that isn't a login code. */
 export async function getDecodedMerchantData(value: string, pin: string): Promise<MerchantLoginData | undefined> {
   const text = bytesOf(value);
   if (text.length <= SALT + TAG) return undefined;
@@ -43,7 +42,7 @@ export async function getDecodedMerchantData(value: string, pin: string): Promis
 
 /** Every login code has a salt of its own, and so an encryption key that is used once. */
 async function keyOf(pin: string, salt: Uint8Array): Promise<{ key: Bytes; nonce: Bytes }> {
-  // The browser's own cryptography is missing on pages that come by plain http.
+  // The browser's own cryptography isn't available on pages that are loaded over plain http.
   const { scryptAsync } = await import('@noble/hashes/scrypt.js');
   const text = toText(await scryptAsync(pin, salt, { ...COST, dkLen: KEY + NONCE }));
   return { key: text.slice(0, KEY), nonce: text.slice(KEY) };

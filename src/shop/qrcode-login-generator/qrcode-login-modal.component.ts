@@ -9,7 +9,7 @@ import { isPin } from './pin';
 const WRONG_LENGTH = 'PIN musi zawierać dokładnie 4 cyfry';
 const WRONG_PIN = 'Nieprawidłowy PIN lub źle wygenerowany kod QR. Spróbuj ponownie';
 
-/** Logs a cashier in whose printed code has just been scanned. */
+/** Logs in the cashier whose printed code has just been scanned. */
 @Component({
   selector: 'qrcode-login-modal',
   imports: [ModalComponent],
@@ -45,8 +45,8 @@ export class QrcodeLoginModalComponent {
   protected async logInMerchant(field: HTMLInputElement): Promise<void> {
     if (this.isBusy()) return;
     const pin = field.value;
-    // The PIN leaves the field even if the login fails: the dialog still holds the cashier's code, and the next person
-    // would only have to press the button.
+    // The PIN is cleared even if the login fails: the dialog still holds the cashier's code, and the next person would
+    // only have to press the button.
     field.value = '';
     this.error.set(isPin(pin) ? '' : WRONG_LENGTH);
     if (this.error()) return;

@@ -1,14 +1,17 @@
 import { BarcodeType } from '../../records/shop.enums';
 
 /**
- * Longest side of the camera's frames that are searched for a code, in pixels: enough for every printed code; larger
+ * Longest side of the frames that are searched for a code, in pixels. That is enough for every printed code, and larger
  * frames only take longer.
  */
 const LONGEST_SIDE = 800;
 
 export type CodeReader = (video: HTMLVideoElement) => string | undefined;
 
-/** Finds a code of the installation's kind in a video's present frame; undefined where codes are only typed. */
+/**
+ * Returns a function that finds a code of this kind in a video's current frame, or undefined where codes are only
+ * typed.
+ */
 export async function codeReader(kind: BarcodeType): Promise<CodeReader | undefined> {
   const canvas = document.createElement('canvas');
   const context = canvas.getContext('2d', { willReadFrequently: true });
@@ -27,8 +30,8 @@ export async function codeReader(kind: BarcodeType): Promise<CodeReader | undefi
 type Finder = (frame: ImageData) => string | undefined;
 
 /**
- * Each kind of code has a library of its own. The one for barcodes could read both, but finds long QR codes less
- * surely, such as that of a cashier's login.
+ * Each kind of code has a library of its own. The one for barcodes could read both, but is less reliable with long QR
+ * codes, such as a cashier's login code.
  */
 async function finderOf(kind: BarcodeType): Promise<Finder | undefined> {
   if (kind === BarcodeType.Qr) {

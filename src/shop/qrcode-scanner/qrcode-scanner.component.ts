@@ -4,15 +4,18 @@ import { UserMediaService } from '../../core/device/user-media.service';
 import { type CodeError, QrcodeTypeRecognitionService } from './qrcode-type-recognition.service';
 import { type CodeReader, codeReader } from './code-reader';
 
-/** Milliseconds between two readings of the camera: each takes a phone a while, and taps want their turn too. */
+/**
+ * Milliseconds between two readings of the camera: each keeps a phone busy for a while, and taps must get through in
+ * between.
+ */
 const READ_INTERVAL = 200;
-/** Milliseconds until a camera that was lost, or is in use elsewhere, is asked for again. */
+/** Milliseconds until the app tries again to open a camera that was disconnected or is in use elsewhere. */
 const REOPEN_DELAY = 2000;
 const NO_CAMERA = 'To urządzenie nie ma kamery.';
-/** The camera may be in use elsewhere; the browser's own words for it are English. */
+/** For a camera that is in use elsewhere, for example. The browser's own message would be in English. */
 const CAMERA_FAILS = 'Kamera jest niedostępna.';
 
-/** Reads codes from the camera, and from a field where there is none. */
+/** Reads codes from the camera, and from a field to type them into. */
 @Component({
   selector: 'qrcode-scanner',
   template: `
@@ -43,7 +46,7 @@ const CAMERA_FAILS = 'Kamera jest niedostępna.';
 })
 export class QrcodeScannerComponent {
   readonly code = output<string>();
-  /** What is wrong with the camera; null when it is there again. */
+  /** What is wrong with the camera; null when it works again. */
   readonly error = output<CodeError | null>();
 
   private readonly userMediaService = inject(UserMediaService);
@@ -52,7 +55,7 @@ export class QrcodeScannerComponent {
   private stream?: MediaStream;
   private reading?: ReturnType<typeof setTimeout>;
   private reopening?: ReturnType<typeof setTimeout>;
-  /** Counts the openings of the camera: each new one ends the one before. */
+  /** Number of the latest attempt to open the camera. Earlier attempts that are still running are dropped. */
   private turn = 0;
   private lastError = '';
 
@@ -61,7 +64,7 @@ export class QrcodeScannerComponent {
     inject(DestroyRef).onDestroy(() => this.close());
   }
 
-  /** Closes the camera and asks for it anew. */
+  /** Closes the camera and opens it again. */
   retry(): void {
     this.close();
     this.tell(null);
@@ -70,8 +73,8 @@ export class QrcodeScannerComponent {
 
   protected next(field: HTMLInputElement): void {
     this.code.emit(field.value.replace(/\s/g, '').toUpperCase());
-    // A terminal without paper, or one that is blocked, refuses a code at once: its customer goes for help, and whoever
-    // comes next could cash the code.
+    // A terminal that is blocked or has no paper refuses a code at once. While its customer goes for help, somebody
+    // else could cash a code that is still in the field.
     if (this.recognition.error()) field.value = '';
   }
 
@@ -92,15 +95,15 @@ export class QrcodeScannerComponent {
       if (turn !== this.turn) return;
       const { name } = error as Error;
       this.tell({ name, message: name === 'NotFoundError' ? NO_CAMERA : CAMERA_FAILS });
-      // Where the user has refused the camera, only he can take that back: trying again is no use.
+      // If the user has denied access to the camera, only he can change that: trying again is no use.
       if (name !== 'NotAllowedError') this.lose(turn);
     }
   }
 
   private async openCamera(): Promise<MediaStream> {
     const stream = await this.openLast();
-    // Cameras have no ids until the user has allowed their use: the browser may have opened another camera than the
-    // last one, which is wanted.
+    // Cameras have no ids until the user has allowed access. So the browser may have opened another camera than the
+    // last one in its list, which is the one to use.
     const given = stream.getVideoTracks()[0]?.getSettings().deviceId;
     const last = await lastCamera();
     if (!given || !last || given === last) return stream;
@@ -125,13 +128,14 @@ export class QrcodeScannerComponent {
   private readFrames(read: CodeReader): void {
     this.reading = setTimeout(() => {
       const text = read(this.video().nativeElement);
-      // The next frame's reading is set up before the code is reported: what the code opens may close the camera.
+      // The next reading is scheduled before the code is emitted: the code may open something that closes the camera,
+      // and that has to cancel the reading.
       this.readFrames(read);
       if (text && !this.recognition.hasJustChecked(text)) this.code.emit(text);
     }, READ_INTERVAL);
   }
 
-  /** Tells what is wrong with the camera only once, however often the camera is tried. */
+  /** Emits a problem with the camera only once, however often the camera is tried. */
   private tell(error: CodeError | null): void {
     const text = error ? error.name + error.message : '';
     if (text !== this.lastError) this.error.emit(error);

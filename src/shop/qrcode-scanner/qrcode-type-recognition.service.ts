@@ -21,7 +21,7 @@ export interface CodeError {
 
 const WRONG_CODE: CodeError = { name: 'WrongCode', message: '' };
 const NO_PAPER: CodeError = { name: 'NoPaper', message: 'Terminal teraz nie drukuje. Poproś pracownika o pomoc.' };
-/** Milliseconds after a check until the same code, still before the camera, is checked again. */
+/** Milliseconds after a check until the same code is checked again, if the camera still sees it. */
 const REST = 2000;
 
 /** Finds out what a scanned or typed code is for, and opens that. */
@@ -91,7 +91,7 @@ export class QrcodeTypeRecognitionService {
     const result = await this.anonymousBetService.handleAnonymousBet(code);
     if (result === 'loaded') {
       await this.dialogs.close();
-      // A betslip that is docked beside the page shows by itself, except on pages that need all the room: the app
+      // A betslip that is docked beside the page is visible anyway, except on pages that need the full width: the app
       // leaves such a page.
       if (this.toggleService.isDocked && this.hideColumns.value) void this.dialogs.changePage('/');
       else this.toggleService.toggle(true);
@@ -116,7 +116,7 @@ export class QrcodeTypeRecognitionService {
     }
   }
 
-  /** Opens a ticket, which there is only where the installation has cashiers confirm every bet. */
+  /** Opens a ticket. These tickets exist only where cashiers confirm every bet. */
   private openTicket(uuid: string): void {
     if (!environment.merchant.couponMerchantConfirmation.enabled) return;
     const queryParams = this.authorizationService.isLoggedInAsMerchant() ? { uuid } : {};
@@ -124,7 +124,8 @@ export class QrcodeTypeRecognitionService {
   }
 
   /**
-   * Whether the cash provider's dialog is open already: the camera reports a code as long as it is held in front of it.
+   * Whether the cash provider's dialog is open already: the camera reports a code again and again while it sees the
+   * code.
    */
   private get isCashvioOpen(): boolean {
     return this.router.routerState.root.children.some(({ snapshot }) => snapshot.data['cashvioLoginModal']);

@@ -3,7 +3,7 @@ import { readBarcode } from './read-barcode';
 
 const [MODULE, MARGIN, HEIGHT] = [3, 30, 100];
 
-/** A camera's frame with a barcode as receipts carry it. */
+/** A camera frame that shows a barcode like those on receipts. */
 function frame(text: string): ImageData {
   const drawing: { encodings?: { data: string }[] } = {};
   drawBars(drawing, text, { format: 'CODE128' });

@@ -37,5 +37,5 @@ export function readCode(text: string): ScannedCode {
   return { type: code.length === 8 ? QrcodeType.previewBet : QrcodeType.bet, code };
 }
 
-/** Whether a code can stand in a coupon's address: an empty one and dots would ask for another address. */
+/** Whether a code can be part of a coupon's address: an empty code or dots would lead to another address. */
 export const isPathSegment = (code: string): boolean => !['', '.', '..'].includes(code);

@@ -11,7 +11,7 @@ import { NavigationService } from '../../session/navigation/navigation.service';
 /** Keeps customers from a terminal that holds as much money as it may, until a cashier logs in. */
 @Service()
 export class TerminalBlockService {
-  /** Somebody who is no cashier has tried to release the terminal. */
+  /** Emits when somebody other than a cashier has tried to unblock the terminal. */
   readonly releaseRefused = new Subject<void>();
 
   private readonly session = inject(AuthorizationService);
@@ -46,7 +46,7 @@ export class TerminalBlockService {
     if (this.isBlocked && !this.dialogs.current) void this.navigationService.blockTerminal();
   }
 
-  /** Nobody but a cashier releases the terminal, or may stay logged in on it meanwhile. */
+  /** Only a cashier can unblock the terminal. Anybody else who logs in on it meanwhile is logged out. */
   private checkRelease(info?: UserInfo): void {
     if (!this.isBlocked || info?.status !== GetInfoStatus.LOGGED || info.user_type === UserType.terminal) return;
     if (info.user_type === UserType.merchant) return this.release();

@@ -18,18 +18,21 @@ import { ImitatedTopWindow } from './imitated-top-window';
 
 const STORE = LocalStorageNamespace.FAKE_TERMINAL;
 /**
- * Where the device's secrets lie. The mapping page can give the imitated host a signing key, which lies there, too: the
- * host then uses that key in place of the device's own.
+ * Where the device's secrets are stored. They include the signing key that the mapping page can give the imitated host,
+ * which then uses that key in place of the device's own.
  */
 const KEYS = LocalStorageNamespace.DEVICE_KEY;
 const GIVEN_KEY = 'imitatedTerminal';
 
 declare global {
-  /** Set before the app starts, to have people log in and out as in a shop, where the terminal logs itself in again. */
+  /**
+   * Set before the app starts, to make logins work as in a shop, where the terminal logs itself in again after a
+   * logout.
+   */
   var hasShopSession: boolean | undefined;
 }
 
-/** Plays a shop terminal's host program in a plain browser. What a real host offers is never replaced. */
+/** Imitates a shop terminal's host program in a plain browser. What a real host offers is never replaced. */
 @Service()
 export class FakeTerminalApiService {
   private readonly deviceKeyService = inject(DeviceKeyService);
@@ -74,7 +77,7 @@ export class FakeTerminalApiService {
     this.mappingSettingsService.disableInputs.set(false);
   }
 
-  /** Called when this window becomes the top display: plays the host for it. */
+  /** Called when this window becomes the top display: imitates the host there, too. */
   setupFakeTopDisplayAPI(): void {
     if (terminalHost.TerminalAuxScreenUrl) return;
     this.topWindow.connectToOpener();

@@ -3,8 +3,8 @@ import type { AcceptorFunctions } from './acceptor-functions';
 import { NoteAcceptorComponent } from './note-acceptor.component';
 
 /**
- * The imitated host's acceptor: stands on the page and takes notes. The packages that are delivered have one that does
- * nothing.
+ * The imitated host's acceptor in development and tests: it is shown on the page and takes notes. Delivered packages
+ * contain one that does nothing.
  */
 export function imitatedAcceptor(injector: EnvironmentInjector): AcceptorFunctions {
   const acceptor = createComponent(NoteAcceptorComponent, { environmentInjector: injector });

@@ -12,7 +12,7 @@ const CODES: Partial<Record<string, string>> = {
   'Printout is too big': 'RequestEntityTooLarge',
 };
 
-/** Plays the page script of the network printer's maker. */
+/** Imitates the script of the network printer's manufacturer. */
 export const imitatedNetworkPrinter = ({ print, pause }: NetworkPrinterRules): new () => PrinterConnection =>
   class implements PrinterConnection {
     readonly DEVICE_TYPE_PRINTER = 'type_printer';
@@ -36,7 +36,7 @@ export const imitatedNetworkPrinter = ({ print, pause }: NetworkPrinterRules): n
         onreceive: null,
         send: () => {
           const ms = pause();
-          // A printer of an earlier connection takes every receipt, but prints nothing and never answers.
+          // A printer of an earlier connection accepts every receipt, but prints nothing and never answers.
           if (ms === undefined || connection !== this.connection) return;
           const { onreceive } = printer;
           setTimeout(() => {

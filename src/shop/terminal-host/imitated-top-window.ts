@@ -7,14 +7,15 @@ interface WindowMessage {
   msg: string;
 }
 
-/** Plays the host's line between a terminal's two displays with two browser windows. */
+/** Imitates the host's link between a terminal's two displays, with two browser windows. */
 export class ImitatedTopWindow {
   private peer: Window | null = null;
   private isListening = false;
 
   /** Called in the main window: opens the top one. */
   open(address: string): void {
-    // The top display is no tab: the main display would be hidden behind it, and the browser slows hidden pages down.
+    // The top display is a window and not a tab: a tab would hide the main display, and the browser slows hidden pages
+    // down.
     this.peer = open(address, NAME, 'popup');
     document.getElementById(NAME)?.remove();
     // Browsers let a page open a window only after a tap.

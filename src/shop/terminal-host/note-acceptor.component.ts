@@ -17,7 +17,7 @@ type State = keyof typeof STATES;
 
 /**
  * A bank-note acceptor to try a terminal with. Like a real one, it keeps its state and its notes when the page is
- * loaded anew.
+ * reloaded.
  */
 @Component({
   selector: 'note-acceptor',
@@ -83,8 +83,8 @@ export class NoteAcceptorComponent {
   }
 
   protected async insert(note: number): Promise<void> {
-    // An acceptor that isn't enabled gives back only a note that is just being put in. One that is being drawn in
-    // already stays.
+    // An acceptor that isn't enabled returns only notes that are just being put in. A note that it is already drawing
+    // in is kept.
     if (this.state() !== 'enabled') {
       this.message.set(`${note} zwrócono`);
       return;

@@ -1,4 +1,4 @@
-/** What one of a terminal's displays tells the other. */
+/** A message from one of a terminal's displays to the other. */
 export interface TopDisplayMessage {
   action: TopDisplayAction | 'couponSummary';
   data?: object;
@@ -43,11 +43,11 @@ export interface TopDisplayRecord {
   message?: string;
 }
 
-/** The message as the host and displays of earlier versions know it: put into JSON twice, then escaped. */
+/** The format that the host and displays of earlier versions expect: encoded as JSON twice, then escaped. */
 export const toWire = ({ uuid, data }: TopDisplayEnvelope): string =>
   escape(JSON.stringify(JSON.stringify({ uuid, data })));
 
-/** Throws on whatever `toWire` hasn't made. */
+/** Throws for any text that isn't in the format of `toWire`. */
 export function fromWire(text: string): TopDisplayEnvelope {
   const envelope = JSON.parse(JSON.parse(unescape(text)) as string) as Partial<TopDisplayEnvelope> | null;
   if (typeof envelope?.uuid !== 'string' || typeof envelope.data !== 'string') throw new Error('No envelope');

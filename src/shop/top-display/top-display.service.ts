@@ -42,7 +42,7 @@ export class TopDisplayService extends DisplayLink {
     this.transceiver.received.subscribe((envelope) => this.receive(envelope));
   }
 
-  /** The lottery's page for the top display. Views may read it, as a signal lies behind it. */
+  /** Address of the lottery's page for the top display. Templates may read it, as it comes from a signal. */
   get lotteryUrl(): string | null {
     return this.lotteryAddress();
   }
@@ -74,8 +74,8 @@ export class TopDisplayService extends DisplayLink {
   }
 
   private openTopDisplay(address: string): void {
-    // Only one further try to open the top display may wait. Each game that has used the display opens it anew
-    // afterwards: while it is off, each of these openings would add a try.
+    // Only one retry may be pending. Each game that has used the top display opens the display again afterwards: while
+    // it is off, each of these attempts would add a retry.
     clearTimeout(this.nextTry);
     try {
       terminalHost.TerminalAuxScreenUrl!(address);

@@ -42,7 +42,7 @@ function start() {
 }
 
 describe('the top display', () => {
-  it('follows the display below, and passes over what makes no sense', () => {
+  it('shows what the display below sends, and ignores messages that make no sense', () => {
     const { say, screen } = start();
     expect(screen()).toBe('carousel');
     expect(say({ action: 'match', data: { match: { id: 1 } } })).toHaveBeenCalledWith('{"status":"ok"}');
@@ -72,14 +72,14 @@ describe('the top display', () => {
     ['data:text/html,x', undefined],
     ['/pl/ustawienia', undefined],
     [undefined, undefined],
-  ])('frames of %s the address %s', (iframeSrc, framed) => {
+  ])('asked to frame the address %s, frames %s', (iframeSrc, framed) => {
     const { say, element } = start();
     expect(say({ action: 'iframeSrc', data: { iframeSrc } })).toHaveBeenCalled();
     expect(element.querySelector('iframe')?.src).toBe(framed);
   });
 });
 
-it('a top display that is off is tried once a minute, however often games give it back', () => {
+it('a top display that is off is tried only once a minute, however many games have used it', () => {
   vi.useFakeTimers();
   vi.spyOn(console, 'error').mockReturnValue();
   const open = vi.fn(() => {
@@ -131,7 +131,7 @@ describe('the coupon on the top display', () => {
     expect(element.querySelectorAll('.banker').length).toBe(type === 'system' ? 1 : 0);
   });
 
-  it('stands in more columns the more bets there are', () => {
+  it('gets more columns the more bets there are', () => {
     const { say, element } = start();
     const classes = [4, 5, 7, 9].map((count) => {
       say({ action: 'couponSummary', data: { couponData: { type: 'combi', bets: Array(count).fill(bet) } } });
@@ -140,7 +140,7 @@ describe('the coupon on the top display', () => {
     expect(classes).toEqual([['bets columns1', false], ['bets columns2', false], ['bets columns2', true], ['bets columns3', true]]); // prettier-ignore
   });
 
-  it('never stands below the end of a list that has become shorter', () => {
+  it('is never scrolled past the end of a list that has become shorter', () => {
     vi.useFakeTimers();
     vi.spyOn(HTMLElement.prototype, 'clientHeight', 'get').mockReturnValue(500);
     const height = vi.spyOn(HTMLElement.prototype, 'offsetHeight', 'get').mockReturnValue(2000);

@@ -30,7 +30,7 @@ describe('where a slide leads', () => {
   ])('%s', (href, target) => expect(slideTarget(href, 'https://bets.example/site/')).toEqual(target));
 });
 
-it('reads slides and the last interval that is a number other than 0', () => {
+it('reads the slides, and takes the last number other than 0 as the interval', () => {
   const document: SliderDocument = { b: slide('B'), speed: '5000', none: 0, text: 'soon', 1: slide('A') };
   expect(readSlider(document)).toEqual({ slides: [slide('A'), slide('B')], time: 5000 });
 });
@@ -99,7 +99,7 @@ describe('CarouselComponent', () => {
     },
   );
 
-  it('stands still when the document names no interval', () => {
+  it('does not move by itself when the document sets no interval', () => {
     const { inView } = start({ ...three, time: 0 });
     vi.advanceTimersByTime(60_000);
     expect(inView()).toBe('A');
@@ -108,7 +108,7 @@ describe('CarouselComponent', () => {
   it.each([
     [AppType.web, 1],
     [AppType.terminal, 0],
-  ])('opens an outside page from a slide, but not on a terminal (%s)', (edition, times) => {
+  ])('opens an external page from a slide, but not on a terminal (%s)', (edition, times) => {
     const { app } = config;
     config.app = edition;
     const { element } = start({ a: { ...slide('A'), href: 'https://partner.example/' } });

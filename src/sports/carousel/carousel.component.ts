@@ -21,10 +21,10 @@ const ANIMATION_CLASS_DELAY = 20;
 /** A shop's screen runs for weeks: every hour it reads the slides again. */
 const READ_AGAIN_TIME = 60 * 60_000;
 const RETRY_TIME = 60_000;
-/** The tries to read the slides take a minute in all. */
+/** All retries to read the slides together take about a minute. */
 const RETRIES = 5;
 
-/** The operator's slides, moved by swipes and by a timer, endless both ways. */
+/** The operator's slides in an endless loop, moved by swipes and by a timer. */
 @Component({
   selector: 'carousel',
   imports: [HtmlPipe, SwipeDirective, TapOnceDirective],
@@ -43,13 +43,15 @@ export class CarouselComponent {
   private readonly slideMovement =
     !inject<ElementRef<HTMLElement>>(ElementRef).nativeElement.dataset['disableSlideMovement'];
 
-  /** On a shop's screen, which nobody tends, the carousel shows on every page and its slides lead nowhere. */
+  /**
+   * On a shop's display screen, which nobody operates, the carousel is shown on every page and its slides aren't links.
+   */
   private readonly onDisplay = inject(new HostAttributeToken('shop-display'), { optional: true }) !== null;
 
   protected readonly slides = signal<Slide[] | undefined>(undefined);
   /**
-   * The slides, with the last one once more before the first and the first one after the last: so the carousel can go
-   * on in one direction for ever.
+   * The slides, with a copy of the last one before the first and a copy of the first one after the last. So the
+   * carousel can go on in one direction endlessly.
    */
   protected readonly frames = computed(() => {
     const slides = this.slides() ?? [];
@@ -81,8 +83,8 @@ export class CarouselComponent {
   constructor() {
     const slider = inject(CmsService).getSlider();
     const kept = slider.pipe(retry({ delay: RETRY_TIME }), repeat({ delay: READ_AGAIN_TIME }));
-    // While the slides are still being asked for, their place stays free: slides that come later must not push the odds
-    // away from the thumb.
+    // While the slides are loading, their space stays reserved: slides that come later must not push the odds away from
+    // the player's thumb.
     const wanted = slider.pipe(retry({ count: RETRIES, delay: (_, attempt) => backoff(attempt) }));
     (this.onDisplay ? kept : wanted).pipe(takeUntilDestroyed()).subscribe({
       next: (document) => {
@@ -117,7 +119,7 @@ export class CarouselComponent {
     this.change(-1);
   }
 
-  /** When the carousel has moved to the copy of a slide, the slide itself takes its place, unseen. */
+  /** When the carousel has moved to the copy of a slide, it jumps to the slide itself, which nobody notices. */
   protected onTransitionEnd({ target, currentTarget }: Event): void {
     if (target !== currentTarget) return;
     this.wrap();
@@ -133,13 +135,13 @@ export class CarouselComponent {
     const target = slideTarget(slide.href, environment.gatewaysUrl.cms);
     if (!target) return;
     if ('route' in target) void this.router.navigateByUrl(target.route);
-    // A terminal opens no outside page: nobody could bring it back to the app.
+    // A terminal opens no external page: nobody could bring it back to the app.
     else if (config.app !== AppType.terminal) this.redirect.redirectUrl(target.url);
   }
 
   private change(step: number): void {
     if (!this.transitionEnd || !this.frames().length) return;
-    // The carousel may still stand at the copy of a slide: no `transitionend` event corrects that while it is hidden.
+    // The carousel may still be at the copy of a slide: no `transitionend` event corrects that while it is hidden.
     this.wrap();
     this.position.update((position) => position + step);
     if (this.slideMovement) this.transitionEnd = false;
@@ -162,7 +164,8 @@ export class CarouselComponent {
 
   private restartAutoplay(): void {
     clearTimeout(this.autoplay);
-    // Who asks for little motion moves the slides himself; on a shop's screen nobody can, so there they still move.
+    // Users who prefer reduced motion move the slides themselves. On a shop's screen nobody can, so there the slides
+    // still move.
     if (!this.time || this.isHeld || (!this.onDisplay && wantsLittleMotion())) return;
     this.autoplay = setTimeout(() => {
       this.transitionEnd = true;

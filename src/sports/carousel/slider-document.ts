@@ -1,6 +1,6 @@
 import type { Slide, SliderDocument } from '../../core/content/documents';
 
-/** The carousel's slides in the operator's order, and the autoplay interval in ms if he names one. */
+/** The carousel's slides in the operator's order, and the autoplay interval in ms if one is set. */
 export function readSlider(document: SliderDocument): { slides: Slide[]; time?: number } {
   const slides: Slide[] = [];
   let time: number | undefined;

@@ -13,7 +13,7 @@ import { addDays } from 'date-fns';
   `,
 })
 export class CalendarDayButtonComponent {
-  /** How many days after today the button's day comes. */
+  /** The day of this button, in days from today. */
   readonly index = input.required<number>();
   readonly today = input.required<number>();
   readonly chosen = output<void>();

@@ -84,7 +84,7 @@ export class CalendarComponent {
       });
   }
 
-  /** Opens the day that the pressed button names, also when the button got its name before midnight. */
+  /** Opens the day that the pressed button shows, even if the button got its label before midnight. */
   protected setDay(position: number, page = 0): void {
     const day = Math.max(0, position - differenceInCalendarDays(this.clock.now(), this.today()));
     this.today.set(this.startOfToday());

@@ -84,7 +84,7 @@ describe('CalendarComponent', () => {
     expect([shown()[0], ...marked()]).toEqual(['c21', 'środa', '2']);
   });
 
-  it('keeps its matches when another day cannot be read, which a page button then asks for again', async () => {
+  it('keeps its matches when another day fails to load, and loads that day when a page button is pressed', async () => {
     await answer(matches(21, 'a'));
     await press('wtorek');
     asked()[0]!.error(new ProgressEvent('error'));

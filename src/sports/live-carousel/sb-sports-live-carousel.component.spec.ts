@@ -116,7 +116,7 @@ describe('SbSportsLiveCarouselComponent', () => {
     expect(names()).toBe('H2');
   });
 
-  it('asks for the same matches as the script that asks before the app has started', async () => {
+  it('requests the same matches as the script that runs before the app', async () => {
     answer = [match(1)];
     await start();
     const [{ limit, isLive }] = vi.mocked(MatchesListService.prototype.getDefaultDataMatches).mock.lastCall!;

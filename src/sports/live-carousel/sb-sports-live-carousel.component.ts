@@ -31,7 +31,7 @@ const MATCHES_LIMIT = 3;
     }
   `,
   styles: `
-    /* The strip is as high as its cards before they come, so that the lists below stay in place. */
+    /* The strip is as high as its cards before they load, so that the lists below stay in place. */
     :host {
       min-height: 12.25rem;
     }
@@ -47,8 +47,8 @@ export class SbSportsLiveCarouselComponent {
   private readonly matches = signal<Match[]>([]);
   protected readonly isLoaded = signal(false);
   /**
-   * The first live match fills a phone's screen: its card comes first, and the other cards follow when its odds are
-   * drawn.
+   * The first live match fills a phone's screen: its card is rendered first, and the other cards follow when its odds
+   * are on the screen.
    */
   private readonly areOthersWanted = signal(this.firstOdds.isOver);
   protected readonly cards = computed(() => {
@@ -70,21 +70,21 @@ export class SbSportsLiveCarouselComponent {
     const options = { wsChannel: 'matches', parentId: 1, top: true, limit: 15, isLive: true };
     const resumed = new Subject<void>();
     onAppResume(() => resumed.next());
-    // When a lost connection is back, the matches are read again: no updates tell of those that have ended meanwhile.
-    // When the connection opens for the first time, they have just been read.
+    // When a lost connection is back, the matches are read again: no live update reports those that have ended
+    // meanwhile. When the connection opens for the first time, they have just been read.
     const reopened = store.wsService.reopened$.pipe(filter(() => this.isLoaded() && store.wsService.openings > 1));
     merge(interval(UPDATE_INTERVAL), resumed, reopened)
       .pipe(
         startWith(undefined),
-        // When a read fails, the cards stay, or the empty place for them: cards that come later must not push the odds
-        // below them away from the thumb.
+        // When a read fails, the cards, or the space reserved for them, stay: cards that come later must not push the
+        // odds below them away from the player's thumb.
         switchMap(() =>
           this.source.getDefaultDataMatches(options).pipe(
             retry({
               delay: (_, attempt) => {
                 firstOdds.giveWay();
-                // Stored odds take no taps as long as somebody waits for a fresh list of matches. So the strip also
-                // waits between two tries to read it.
+                // Cached odds are protected from taps only as long as somebody is subscribed to their list. So the
+                // strip stays subscribed between two attempts to read the list.
                 const waiting = store.listOf(listKey(options)).pipe(ignoreElements());
                 return merge(backoff(attempt), store.wsService.opened$, waiting);
               },
@@ -109,9 +109,9 @@ export class SbSportsLiveCarouselComponent {
   }
 
   /**
-   * Follows the live changes of this strip's matches. The matches list below follows them, too, but may load much
-   * later. Called only when the whole page has loaded: odds that are followed without a live connection take no taps
-   * until they have been read again.
+   * Subscribes to live updates of this strip's matches. The matches list below does the same, but may load much later.
+   * Called only when the whole page has loaded: odds that are followed without a live connection can't be tapped until
+   * they have been read again.
    */
   private followLive(options: MatchesListOptions): void {
     if (this.destroyRef.destroyed) return;

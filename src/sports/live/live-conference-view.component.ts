@@ -25,7 +25,7 @@ export class LiveConferenceViewComponent {
     if (ids.length)
       forkJoin(ids.map((id) => matches.getMatch(id)))
         .pipe(takeUntilDestroyed())
-        // When one of the matches in the address can't be read, the page goes on showing what it shows: half an answer
+        // When one of the matches in the address can't be read, the page keeps what it shows: an incomplete answer
         // would hide matches that were asked for.
         .subscribe({ next: (found) => this.select(found), error: () => undefined });
     else this.sidebar.clearAll();

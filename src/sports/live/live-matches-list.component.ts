@@ -9,7 +9,7 @@ import { MatchesListComponent } from '../../offer/matches-list/matches-list.comp
   selector: 'live-matches-list',
   imports: [MatchesListComponent],
   template: `
-    <!-- A new list for every sport: one without matches must not leave the earlier sport's matches standing. -->
+    <!-- A new list for every sport, or a sport without matches would still show the previous sport's. -->
     @for (id of sportGroupId(); track id) {
       <matches-list [sportsGroupsId]="[id]" [live]="true" sortBy="league" />
     }

@@ -5,14 +5,14 @@ import { map } from 'rxjs';
 import { MatchesListComponent } from '../../offer/matches-list/matches-list.component';
 import { TimeFiltersComponent } from '../../offer/time-filters/time-filters.component';
 
-/** The coming matches of one league. */
+/** The upcoming matches of one league. */
 @Component({
   selector: 'pre-matches-list',
   imports: [MatchesListComponent, TimeFiltersComponent],
   template: `
     <time-filters />
     <section>
-      <!-- A new list for every league: one without matches must not leave the earlier league's matches standing. -->
+      <!-- A new list for every league, or a league without matches would still show the previous league's. -->
       @for (id of sportsGroupsId(); track id) {
         <matches-list [sportsGroupsId]="[id]" [showMatchLeague]="false" />
       }

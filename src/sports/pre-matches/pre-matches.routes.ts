@@ -56,7 +56,7 @@ const matchPage = (loadComponent: Route['loadComponent']): Route => ({
   loadComponent,
 });
 
-/** The section of coming matches. The phone also opens its pages by older addresses, which hold only ids. */
+/** The section of upcoming matches. The phone also opens its pages by older addresses, which hold only ids. */
 export const preMatchesRoutes = section([
   ...start,
   groups(':id'),

@@ -20,6 +20,6 @@ describe('PromoService', () => {
   it('joins every entry with its match, in order', async () => {
     expect((await read('7', 3)).map(({ match }) => match.id)).toEqual([7, 3]);
   });
-  it('gives an empty list for an empty document', async () => expect(await read()).toEqual([]));
+  it('returns an empty list for an empty document', async () => expect(await read()).toEqual([]));
   it('fails as a whole when one match is unknown', () => expect(read(7, 404, 3)).rejects.toThrow('no 404'));
 });

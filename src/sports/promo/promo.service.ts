@@ -17,7 +17,7 @@ export class PromoService extends MessageBaseService<never> {
   private readonly cms = inject(CmsService);
   private readonly matches = inject(MatchesService);
 
-  /** Gives the promotions once, in the operator's order; fails as a whole when one of their matches can't be read. */
+  /** Emits the promotions once, in the operator's order; fails as a whole when one of their matches can't be read. */
   getPrematchPromoConfigs(): Observable<PrematchPromoConfig[]> {
     return this.cms.getPromoPrematches().pipe(
       map((entries) => entries.map((entry) => new PrematchPromoConfig(entry))),

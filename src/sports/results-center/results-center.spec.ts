@@ -72,7 +72,7 @@ describe('ResultsMatchesComponent', () => {
     ]);
   });
 
-  it('shows matches that were settled while the app slept', async () => {
+  it('shows matches that were settled while the app was in the background', async () => {
     const { answer, texts } = await setUp('/7/wirtualny', 'virtual');
     await answer(rows.slice(2));
     vi.spyOn(document, 'hidden', 'get').mockReturnValueOnce(true).mockReturnValue(false);
@@ -83,7 +83,7 @@ describe('ResultsMatchesComponent', () => {
     expect(texts()).toEqual(['Finał|23:05 14.03.2027', 'Losowanie|23:05 14.03.2027']);
   });
 
-  it('shows the matches of the chosen days, and begins without days or matches for another sport', async () => {
+  it('shows the matches of the chosen days, and starts without dates or matches for another sport', async () => {
     const { harness, answer, texts } = await setUp('/5/tenis');
     expect(await answer(rows)).toEqual(['5', '', '']);
     const filters = TestBed.inject(MyBetsFiltersService);

@@ -59,7 +59,7 @@ export class ResultsMatchesComponent {
   }
 
   private openSport(id: number, type: string | undefined, page: number): void {
-    // Another sport's matches must not stand under this sport's name.
+    // Another sport's matches must not appear under this sport's name.
     if (id !== this.results.sportsGroupId || type !== this.results.groupType) this.results.pagedMatches.set([]);
     this.results.sportsGroupId = id;
     this.results.groupType = type;

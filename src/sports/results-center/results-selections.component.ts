@@ -30,8 +30,8 @@ export class ResultsSelectionsComponent {
     this.type = this.results.groupType = data['type'] as string | undefined;
     this.results.sportsGroupId = Number(params['groupId']);
     this.results.matchId = Number(params['matchId']);
-    // The server's results don't name their match. The page before hands the name over, and the browser's history keeps
-    // it through a reload.
+    // The server's results don't contain the name of their match. The previous page passes the name on, and the
+    // browser's history keeps it when the page is reloaded.
     const router = inject(Router);
     const { state } = (router.currentNavigation() ?? router.lastSuccessfulNavigation())?.extras ?? {};
     this.match = (state?.['match'] as string | undefined) ?? wordsOf(params['matchName'] as string);
@@ -52,8 +52,8 @@ export class ResultsSelectionsComponent {
 }
 
 /**
- * The match's name as the page's address spells it, for whoever has opened the page by a link. A lone hyphen stands for
- * no name.
+ * The match's name as the page's address spells it, for players who opened the page through a link. A single hyphen
+ * means that there is no name.
  */
 const wordsOf = (address: string): string =>
   address

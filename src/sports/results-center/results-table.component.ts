@@ -5,8 +5,8 @@ import { PaginationComponent } from '../../ui/pagination/pagination.component';
 import { LoadingStateComponent } from '../../ui/views/loading-state.component';
 
 /**
- * The table on the pages of results, which give it its heads and rows. It also tells when the rows are still being read
- * or couldn't be read, and has the buttons for further pages.
+ * The table on the pages of results, which provide its headings and rows. It also shows when the rows are loading or
+ * couldn't be loaded, and has the buttons for further pages.
  */
 @Component({
   selector: 'results-table',

@@ -17,7 +17,7 @@ import { SelectedSportsViewService } from './selected-sports-view.service';
   selector: 'selected-sports-view',
   imports: [LoadingStateComponent, MatchesListComponent, ReactOnSidebarSportsMenuDirective],
   template: `
-    <!-- A new list for every choice: a league without matches must not leave the earlier league's matches standing. -->
+    <!-- A new list for every choice, or a league without matches would still show the previous league's. -->
     @for (choice of shown(); track choice) {
       <matches-list react-on-sidebar-sports-menu sortBy="leagues-date" [filterBy]="['leagues']" />
     } @empty {
@@ -36,7 +36,7 @@ export class SelectedSportsViewComponent {
 
   private readonly destroyed = inject(DestroyRef);
 
-  /** Holds a single text, the ids of all chosen leagues; empty before the first choice. */
+  /** An array with a single string, the ids of all chosen leagues; empty before the first choice. */
   protected readonly shown = signal<readonly string[]>([]);
   private readonly addressed = new Subject<number[]>();
   protected readonly fromAddress = reading({
@@ -86,7 +86,7 @@ export class SelectedSportsViewComponent {
     this.addressed.next(ids);
   }
 
-  /** Chooses the leagues that the page's address names. For an unknown id there is an empty place among them. */
+  /** Chooses the leagues from the page's address. `leagues` has an undefined entry for each unknown id. */
   private handleLeagues(leagues: readonly (SportsGroup | undefined)[]): void {
     const regions = new Map<number, number[]>();
     for (const league of leagues)

@@ -2,7 +2,7 @@ import { Component, DestroyRef, effect, inject } from '@angular/core';
 import { DisplayLink } from '../../session/ports';
 import { SingleMatchViewComponent, singleMatchViewParts } from './single-match-view.component';
 
-/** The match page of a shop terminal, whose top display follows the match's tracker meanwhile. */
+/** The match page of a shop terminal. While it is open, the terminal's top display shows the match's tracker. */
 @Component({
   selector: 'single-match-terminal-view',
   imports: singleMatchViewParts,

@@ -84,7 +84,7 @@ export class SingleMatchViewComponent {
   private markets: Market[] = [];
   private readonly marketsMoved = signal(0);
 
-  /** How the reading of the match stands, until the match is there. */
+  /** Whether the match is still loading or has failed to load. Unused once the match is shown. */
   protected readonly answer = signal<Loaded<void>>({ state: 'loading' });
   protected readonly tryAgain = new Subject<void>();
 
@@ -99,7 +99,10 @@ export class SingleMatchViewComponent {
     return { isLive, isPre, isVisible, sport, stats };
   });
   private readonly isVisible = computed(() => this.state()?.isVisible);
-  /** By its period a long match may count as over and still go on: as long as it has markets, it isn't finished. */
+  /**
+   * Judging by its period, a long match may seem over while it still goes on: as long as it has markets, it isn't
+   * finished.
+   */
   protected readonly isFinished = computed(() => {
     const stats = this.state()?.stats;
     return stats?.eventType === 'finished' || (!!stats?.hasFinished() && !this.marketsGroups().length);
@@ -133,18 +136,18 @@ export class SingleMatchViewComponent {
   private readonly groupTabs = viewChild<ElementRef<HTMLElement>>('groupTabs');
 
   /**
-   * The match as it was when its outside tracker was made. It is replaced only when another tracker is needed, as at
-   * the match's start.
+   * The match as it was when its external tracker was created. It is replaced only when another tracker is needed, as
+   * at the match's start.
    */
   protected readonly trackedMatch = signal<Match | undefined>(undefined);
   /**
-   * Counted up to make the visualisation box anew: a box chooses only once between the outside tracker and the app's
+   * Incremented to create a new visualisation box: a box chooses only once between the external tracker and the app's
    * own picture.
    */
   protected readonly box = signal(0);
   protected readonly isVizualization = computed(() => !!this.trackedMatch());
   /**
-   * The match that the visualisation box shows: by its outside tracker, or else, if it is live and its sport has one,
+   * The match that the visualisation box shows: by its external tracker, or else, if it is live and its sport has one,
    * by the app's own picture.
    */
   protected readonly animatedMatch = computed(() => {
@@ -198,8 +201,8 @@ export class SingleMatchViewComponent {
 
   protected onSecondSliderPositionChange(position: number): void {
     this.showGroup(position);
-    // A swipe far down the page ends in the middle of the next group of markets. The tabs come into view to tell which
-    // group it is.
+    // After a swipe far down the page, the player is in the middle of the next group of markets. The tabs are scrolled
+    // into view to show which group it is.
     this.groupTabs()?.nativeElement.scrollIntoView({ block: 'nearest' });
   }
 
@@ -258,7 +261,7 @@ export class SingleMatchViewComponent {
         matchUpdater.pipe(
           filter(({ match: update }) => update.id === match.id),
           tap(({ match: update }) => {
-            // The page's own copy is asked: the store may have changed the match's record already.
+            // The page's own copy is used here: the store may have changed the match's record already.
             const wasLive = this.state()?.isLive;
             takeOver(match, update);
             this.followTracker(match, update);

@@ -154,7 +154,7 @@ describe('SingleMatchViewComponent', () => {
     { record: { isLive: true, scoreframeId: 1 }, stored: 'short', views: 'Wynik*,Statystyki,Wizualizacja' },
     { record: { isLive: false, isPre: true, scoreframeId: 1 }, views: 'Wynik*,Wizualizacja' },
     { record: { isLive: false, isPre: true }, stored: 'full', views: 'Wynik' },
-  ])('opens $record with the kept view "$stored": $views', async ({ stored, record, views }) => {
+  ])('opens $record with the stored view "$stored": $views', async ({ stored, record, views }) => {
     const page = setUp({ stored });
     await page.answer(match(1, record));
     expect(page.views()).toBe(views);
@@ -174,12 +174,12 @@ describe('SingleMatchViewComponent', () => {
   it.each([
     { stored: '', views: 'Wynik,Statystyki*' },
     { stored: 'short', views: 'Wynik*,Statystyki' },
-  ])('chooses the view anew when the match begins, with "$stored" stored', async ({ stored, views }) => {
+  ])('chooses the view again when the match begins, with "$stored" stored', async ({ stored, views }) => {
     const page = setUp({ stored });
     const record = match(1, { isLive: false, isPre: true, sportsGroups: chess });
     await page.answer(record);
     expect(page.views()).toBe('Wynik*');
-    // As in the app, the store changes the match's record in place before it tells of the change.
+    // As in the app, the store changes the match's record in place before it announces the change.
     record.isLive = true;
     await page.announce({ stats: { score: '0:0' } });
     expect(page.views()).toBe(views);
@@ -198,7 +198,7 @@ describe('SingleMatchViewComponent', () => {
     ['handball', { period: 3 }, 'na żywo'],
     ['chess', { period: 3 }, '3 na żywo'],
     ['chess', undefined, 'na żywo'],
-  ])('says how a match of %s stands at %o: %s', async (label, stats, expected) => {
+  ])('shows the state of a %s match with %o as "%s"', async (label, stats, expected) => {
     const page = setUp();
     await page.answer(match(1, { stats, sportsGroups: [{ id: 5, name: label, label }] }));
     expect(page.status()).toBe(expected);
@@ -217,7 +217,7 @@ describe('SingleMatchViewComponent', () => {
     expect([page.status(), page.tabs()]).toEqual(['zakończony', '']);
   });
 
-  it('follows its match only, and leaves every channel it entered', async () => {
+  it('subscribes to the channels of its own match only, and unsubscribes from all of them', async () => {
     const page = setUp();
     await page.answer(match(1));
     expect(page.channels).toEqual(['markets_1', 'matches_500']);
@@ -277,7 +277,7 @@ it("shows a match's tracker on a terminal's top display until the match has none
   expect(sent).toEqual([{ action: 'video' }]);
 });
 
-it("forgets a customer's choice of view before the next one at a terminal", async () => {
+it("forgets a customer's choice of view before the next customer uses the terminal", async () => {
   TestBed.overrideProvider(DisplayLink, { useFactory: () => ({ send: () => undefined }) });
   const open = async () => {
     const page = setUp({ component: SingleMatchTerminalViewComponent, stored: 'short' });
@@ -299,7 +299,8 @@ it("gives a terminal's top display the live tracker at the start of the match, a
   const record = match(1, { isLive: false, isPre: true, scoreframeId: 7 });
   await page.answer(record);
   await page.announce({ isLive: false, isPre: true, scoreframeId: 7 });
-  // The page shows the store's own record of this match: it changes before the store tells that the match has started.
+  // The page shows the store's own record of this match: it changes before the store announces that the match has
+  // started.
   const live = Object.assign(record, { isLive: true, isPre: false, livescoreproId: 8 });
   await page.announce(live);
   await page.announce({ ...live, stats: { score: '1:0' } });

@@ -11,7 +11,7 @@ import { shownTab } from './shown-tab';
 
 const UPDATE_INTERVAL = 180_000;
 
-/** The coming matches that the operator puts first. */
+/** The upcoming matches that the operator puts first. */
 @Component({
   selector: 'top-five',
   imports: [MatchesListComponent, MatchesListTabComponent],
@@ -38,10 +38,10 @@ export class TopFiveComponent {
 
   constructor() {
     const timeFilters = inject(TimeFiltersService);
-    // A terminal drops the time filter that the customer before has set: it would still narrow the list of sports
+    // A terminal drops the time filter that the previous customer has set: it would still narrow the list of sports
     // beside the page.
     if (config.app === AppType.terminal && timeFilters.hours) timeFilters.changeFilter(0);
-    // The list is read again and again: matches that begin leave it, and no updates bring others in.
+    // The list is reloaded at intervals: matches that start leave it, and no live updates add others.
     interval(UPDATE_INTERVAL)
       .pipe(takeUntilDestroyed())
       .subscribe(() => this.list().onAppResume());

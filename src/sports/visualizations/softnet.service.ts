@@ -10,13 +10,13 @@ import type { TrackerSettings } from '../../records/system-settings.model';
 const MOBILE_WIDTH = 1015;
 
 /**
- * Whether the outside tracker follows the match, or will once it is live. `scoreframeId` is of use only before the
+ * Whether the external tracker covers the match, or will once it is live. `scoreframeId` is of use only before the
  * match starts.
  */
 export const hasTrackerId = ({ isLive, livescoreproId, scoreframeId }: Match): boolean =>
   !!(livescoreproId || (!isLive && scoreframeId));
 
-/** A match tracker on the page, which can be taken away again. */
+/** A match tracker on the page, which can be removed again. */
 export interface Tracker {
   remove(): void;
 }
@@ -29,13 +29,13 @@ declare global {
   var Softnetsport: { LSP: { Generator: Generator } } | undefined;
 }
 
-/** The outside match tracker. */
+/** The external match tracker. */
 @Service()
 export class SoftnetService {
   protected readonly settingsService = inject(SettingsService);
   private readonly scriptService = inject(ScriptService);
 
-  /** Gives nothing when the tracker's script can't be had or fails. */
+  /** Returns nothing when the tracker's script can't be loaded or fails. */
   async initialize(element: HTMLElement, match: Match): Promise<Tracker | undefined> {
     const { name, id, configId, url } = await this.trackerOf(match);
     this.scriptService.addScript(`sofnet-${name}`, url);

@@ -21,7 +21,7 @@ import type { Pair, VisualizationEvent } from './shared/visualization.model';
 import { SoftnetService, type Tracker, hasTrackerId } from './softnet.service';
 
 const ANIMATION_FOLDER = 'visualization/';
-/** Statistics that agree in all these fields tell the same event again. */
+/** Statistics that agree in all these fields report the same event again. */
 const EVENT_FIELDS = ['eventType', 'side', 'score', 'gameScore', 'setScore', 'periodScore', 'period'] as const;
 
 const pairOf = (score: string | undefined): Pair => {
@@ -83,7 +83,7 @@ export class VisualizationsCommonComponent implements OnInit {
     void this.showAnimation(match, sport);
   }
 
-  /** Gives the picture the latest event of the match, under the names that the picture has for events. */
+  /** Sends the latest event of the match to the picture, under the names that the picture has for events. */
   handleStatsActionNameValueUpdated({ eventTypeName, periodTypeName }: EventNames): void {
     if (!eventTypeName || !this.event) return;
     this.event.periodName = periodTypeName;
@@ -92,7 +92,7 @@ export class VisualizationsCommonComponent implements OnInit {
 
   private async showAnimation(match: Match, sport: SportName): Promise<void> {
     const { width, height } = pictureSize(sport);
-    // What stands below must not move when the picture comes.
+    // Reserves the space, so that nothing below moves when the picture has loaded.
     this.element.style.aspectRatio = `${width} / ${height}`;
     let { stats } = match;
     const tell = () => {
@@ -121,7 +121,7 @@ export class VisualizationsCommonComponent implements OnInit {
     return namesOfEvent;
   }
 
-  /** Keeps a match's new statistics; true when they tell a new event. */
+  /** Stores a match's new statistics. Returns true when they report a new event. */
   private takeStatistics(stats: StatsRecord): boolean {
     const before = this.statistics;
     const isRepeat = EVENT_FIELDS.every((field) => stats[field] === before[field]);
@@ -133,7 +133,7 @@ export class VisualizationsCommonComponent implements OnInit {
     const isSameEvent = stats.eventType === before.eventType && stats.side === before.side;
     const isTakenBack = isSameEvent && !!this.event && sumOf(score) < sumOf(this.event.score);
     this.event = {
-      // A goal that is taken back is told as a score, not celebrated again.
+      // A goal that is taken back is shown as a new score, not celebrated again.
       type: isTakenBack ? 'period' : stats.eventType,
       side: stats.side,
       score,
@@ -147,7 +147,7 @@ export class VisualizationsCommonComponent implements OnInit {
   }
 
   private async showTracker(match: Match, attempt = 1): Promise<void> {
-    // Without its tracker the page is still of use.
+    // The page is still useful without its tracker.
     const tracker = await this.softnetService.initialize(this.element, match).catch(() => undefined);
     // The tracker of an earlier match may be ready only after that of the match that is shown now.
     if (this.destroyed.destroyed || match !== this.match()) {
@@ -156,7 +156,7 @@ export class VisualizationsCommonComponent implements OnInit {
     }
     this.tracker?.remove();
     this.tracker = tracker;
-    // A tracker that couldn't be loaded is tried again: its provider may be away for minutes, and a shop's screen shows
+    // A tracker that couldn't be loaded is tried again: its provider may be down for minutes, and a shop's screen shows
     // a match for hours.
     if (!tracker)
       backoff(attempt)

@@ -51,7 +51,7 @@ describe('SoftnetService', () => {
     expect(create).toHaveBeenCalledWith(host, 'tracker1', ...ids, { lang: 'pl' });
   });
 
-  it('gives no tracker when its script is missing or fails', async () => {
+  it('returns no tracker when its script is missing or fails', async () => {
     const { load, create, service } = setUp();
     const initialize = () => service.initialize(document.createElement('div'), match(1));
     load.mockResolvedValueOnce([{ loaded: false }]);
@@ -65,7 +65,7 @@ describe('SoftnetService', () => {
   });
 });
 
-it('keeps one tracker in its box, and none that comes too late', async () => {
+it('keeps one tracker in its box, and none that loads too late', async () => {
   const answers: ((tracker?: Tracker) => void)[] = [];
   const initialize = vi.fn(() => new Promise<Tracker | undefined>((resolve) => answers.push(resolve)));
   TestBed.overrideProvider(SoftnetService, { useFactory: () => ({ initialize }) });
@@ -95,7 +95,7 @@ it('keeps one tracker in its box, and none that comes too late', async () => {
   await vi.waitFor(() => expect(removed()).toEqual([2, 1, 1, 1]));
 });
 
-it('asks again for a tracker that could not be had', async () => {
+it('tries again to load a tracker that failed to load', async () => {
   vi.useFakeTimers();
   const initialize = vi.fn<() => Promise<Tracker>>(async () => ({ remove: () => undefined }));
   initialize.mockRejectedValueOnce(new Error('No network'));
@@ -175,7 +175,7 @@ describe('the picture of a match without a tracker', () => {
     fixture.destroy();
   });
 
-  it('comes by itself when its pitch could not be had at first', async () => {
+  it('appears by itself if its pitch loads only later', async () => {
     const { fixture, picture } = await open('tennis', {}, false);
     await vi.waitFor(() => expect(loads.some((address) => address.includes('field'))).toBe(true));
     await new Promise((resolve) => setTimeout(resolve));

@@ -41,7 +41,7 @@ describe('shared dialogs', () => {
   it.each([
     { button: 'Potwierdź', runs: 1 },
     { button: 'anuluj', runs: 0 },
-  ])('a question answered with "$button" runs its action $runs times', async ({ button, runs }) => {
+  ])('a confirmation answered with "$button" runs its action $runs times', async ({ button, runs }) => {
     const { shows, tap, messages } = await setUp();
     const bets = {
       cleared: 0,
@@ -56,7 +56,7 @@ describe('shared dialogs', () => {
     expect(bets.cleared).toBe(runs);
   });
 
-  it('an error replaces the one before it, over the start page when asked', async () => {
+  it('an error dialog replaces the previous one, and opens over the start page if requested', async () => {
     const { shows, messages } = await setUp();
     messages.error({ message: 'pierwszy' });
     await shows('pierwszy', '/pl/mecz(modal:error)');

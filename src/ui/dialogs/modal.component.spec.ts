@@ -73,7 +73,7 @@ describe('ModalComponent', () => {
       close: (element: HTMLElement) => element.querySelector<HTMLElement>('.qv-overlay')?.click(),
     },
     { way: 'Escape', close: () => document.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape' })) },
-  ])('shows itself and closes by $way', ({ close }) => {
+  ])('opens by itself and closes by $way', ({ close }) => {
     const { fixture, element, owner, close: clearRoute, wait } = setUp();
     wait(99);
     expect(isShown(element)).toBe(false);
@@ -91,9 +91,9 @@ describe('ModalComponent', () => {
   });
 
   it.each([
-    { name: 'stays when it may not be closed', inputs: { isClosable: false }, shown: true, closed: 0, cleared: 0 },
-    { name: 'ignores taps beside it', inputs: { disableCloseOnOverlay: true }, shown: true, closed: 0, cleared: 0 },
-    { name: 'keeps its route', inputs: { navigateAfterClose: false }, shown: false, closed: 1, cleared: 0 },
+    { name: 'stays open if it may not be closed', inputs: { isClosable: false }, shown: true, closed: 0, cleared: 0 },
+    { name: 'can ignore taps beside it', inputs: { disableCloseOnOverlay: true }, shown: true, closed: 0, cleared: 0 },
+    { name: 'can keep its route', inputs: { navigateAfterClose: false }, shown: false, closed: 1, cleared: 0 },
   ])('$name', ({ inputs, shown, closed, cleared }) => {
     const { fixture, element, owner, close, wait } = setUp(inputs);
     wait(150);
@@ -102,7 +102,7 @@ describe('ModalComponent', () => {
     expect([isShown(element), owner.closed, close.mock.calls.length]).toEqual([shown, closed, cleared]);
   });
 
-  it('leaves the first tap beside it to the on-screen keyboard', () => {
+  it('closes at a tap beside it, unless that tap only closes the on-screen keyboard', () => {
     const { element, wait } = setUp();
     const tap = () => {
       element.querySelector<HTMLElement>('.qv-overlay')?.click();
@@ -117,7 +117,7 @@ describe('ModalComponent', () => {
     expect(isShown(element)).toBe(false);
   });
 
-  it.each([60, 120])('leaves the page free when it goes after %i ms', (ms) => {
+  it.each([60, 120])('leaves the page unlocked if it is destroyed after %i ms', (ms) => {
     const { fixture, wait } = setUp();
     wait(ms);
     fixture.destroy();
@@ -142,7 +142,7 @@ describe('ModalComponent', () => {
     opener.remove();
   });
 
-  it('hides the page from screen readers while it has the focus, but not what speaks over it', () => {
+  it('hides the page from screen readers while it has the focus, but not the notices over it', () => {
     const page = document.createElement('app-root');
     page.innerHTML = '<main></main><div aria-hidden="true"></div><snackbar-host></snackbar-host>';
     document.body.append(page);
@@ -157,7 +157,7 @@ describe('ModalComponent', () => {
     page.remove();
   });
 
-  it('takes the taps that were meant for what stood there before', () => {
+  it('blocks taps that were meant for what was there before', () => {
     document.querySelectorAll('.qv-tap-shield').forEach((earlier) => earlier.remove());
     const { owner, wait } = setUp();
     const isShielded = () => !!document.querySelector('.qv-tap-shield');

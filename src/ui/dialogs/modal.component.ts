@@ -39,17 +39,17 @@ export class ModalComponent implements AfterViewInit, OnDestroy {
   static readonly SHOW_ADD_CLASS_DELAY = 50;
 
   readonly visible = model(false);
-  /** The dialog shows by itself once its view is ready. */
+  /** The dialog opens by itself once its view is ready. */
   readonly autoOpen = input(true);
   readonly isClosable = input(true);
-  /** Take the dialog's route out of the address after a close. */
+  /** Remove the dialog's route from the address after it has closed. */
   readonly navigateAfterClose = input(true);
   readonly disableCloseOnOverlay = model(false);
   /** Lift the dialog out of its owner's layout into the root container. */
   readonly moveToModalContainer = input(false);
   readonly cssClasses = input('');
   readonly closeEvent = output<void>();
-  /** Emits when the phone's back button is pressed over a notice that can't be closed and lies over a dialog. */
+  /** Emits when the phone's back button is pressed while this notice lies over a dialog and can't be closed. */
   readonly backPressed = output<void>();
 
   /**
@@ -59,7 +59,7 @@ export class ModalComponent implements AfterViewInit, OnDestroy {
   readonly successMessage = signal('');
 
   private readonly wasShown = signal(false);
-  /** True while the dialog is about to show by itself. */
+  /** True while the dialog is about to open by itself. */
   readonly isComing = computed(() => this.autoOpen() && !this.wasShown());
 
   readonly thisElement: HTMLElement = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
@@ -91,13 +91,13 @@ export class ModalComponent implements AfterViewInit, OnDestroy {
     });
   }
 
-  /** Aborts in the very moment in which the dialog is closed: its route and its owner go a while later. */
+  /** Aborts as soon as the dialog is closed. Its route and its owner are removed a little later. */
   get whileShown(): AbortSignal {
     return this.showing.signal;
   }
 
   ngAfterViewInit(): void {
-    // The second half of a double tap often comes before the dialog is to be seen.
+    // The second half of a double tap often comes before the dialog is visible.
     if (this.visible() || this.autoOpen()) this.tapShield.raiseForDialog();
     if (this.autoOpen()) this.opening = setTimeout(() => this.show(), ModalComponent.SMOOTH_SHOW_UP_DELAY);
   }
@@ -108,7 +108,7 @@ export class ModalComponent implements AfterViewInit, OnDestroy {
     clearTimeout(this.opening);
     this.modalService.remove(this);
     this.checkBodyClasses();
-    // The router may take the dialog away without a call of `close`.
+    // The router may remove the dialog without a call of `close`.
     if (this.focusedBefore) this.giveFocusBack();
     if (this.visible()) this.tapShield.raise();
   }
@@ -143,7 +143,7 @@ export class ModalComponent implements AfterViewInit, OnDestroy {
     if (!this.disableCloseOnOverlay()) void this.close();
   }
 
-  /** Always answers false, so that a link's handler can return it. */
+  /** Always resolves to false, so that a link's handler can return it. */
   close(): Promise<boolean> {
     if (this.isClosable()) {
       this.hide();
@@ -155,7 +155,7 @@ export class ModalComponent implements AfterViewInit, OnDestroy {
 
   navigateAfterClosingModal(): void {
     const dialog = this.ownRoute();
-    // A dialog that a page shows by itself has no route, and must not take away one that has opened over the page.
+    // A dialog that a page shows by itself has no route, and must not close one that has opened over the page.
     if (dialog) void this.dialogs.close(dialog.url[0]?.path);
   }
 
@@ -182,7 +182,7 @@ export class ModalComponent implements AfterViewInit, OnDestroy {
     void this.close();
   }
 
-  /** Keeps the Tab key's steps inside the dialog. */
+  /** Keeps the focus inside the dialog when Tab is pressed. */
   protected onTab(event: Event, backwards = false): void {
     const sheet = this.sheet()?.nativeElement;
     const stops = [...(sheet?.querySelectorAll<HTMLElement>(TAB_STOPS) ?? [])].filter(isShown);
@@ -193,7 +193,7 @@ export class ModalComponent implements AfterViewInit, OnDestroy {
   }
 
   /**
-   * The back button ends `whileShown` at once. The dialog itself stays until the page below is ready, and for good if
+   * The back button aborts `whileShown` at once. The dialog itself stays until the page below is ready, and for good if
    * that page can't be opened.
    */
   private onHistoryStep(address: string): void {

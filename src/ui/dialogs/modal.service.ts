@@ -14,18 +14,18 @@ export interface ModalEntry {
   data: ModalFrame;
 }
 
-/** Parts outside the dialogs that stay open to screen readers, as a dialog's user hears or uses them, too. */
+/** Parts outside the dialogs that screen readers can still reach, as somebody in a dialog needs them, too. */
 const IN_REACH = 'snackbar-host, logout-cover, virtual-keyboard, .cdk-overlay-container, .cdk-live-announcer-element';
 
-/** Knows every dialog frame that exists, oldest first. */
+/** Keeps a list of all dialog frames, oldest first. */
 @Service()
 export class ModalService {
   readonly modalListUpdate = new Subject<ModalEntry>();
   private readonly hidden: Element[] = [];
   private readonly entries = signal<readonly ModalEntry[]>([]);
-  /** The dialogs that are to be seen, the topmost last. */
+  /** The visible dialogs, the topmost last. */
   readonly shown = computed(() => this.entries().filter(({ data }) => data.visible()));
-  /** Whether a dialog is to be seen, or will be in a moment. */
+  /** Whether a dialog is visible, or will be in a moment. */
   readonly isAnyOpen = computed(() => this.entries().some(({ data }) => data.visible() || data.isComing()));
 
   get modals(): readonly ModalEntry[] {
@@ -41,13 +41,14 @@ export class ModalService {
     this.entries.update((entries) => entries.filter(({ data }) => data !== frame));
   }
 
-  /** Only the dialog that lies on top answers the keyboard. */
+  /** Only the topmost dialog responds to the keyboard. */
   isOnTop(frame: ModalFrame): boolean {
     return this.shown().at(-1)?.data === frame;
   }
 
   /**
-   * The screen readers of phones swipe past `aria-modal`, so what lies around the topmost dialog is hidden from them.
+   * Screen readers on phones can leave a dialog despite `aria-modal`, so everything around the topmost dialog is hidden
+   * from them.
    */
   keepReadersInside(): void {
     for (const element of this.hidden.splice(0)) element.removeAttribute('aria-hidden');

@@ -1,7 +1,7 @@
 import { Component, input, viewChild } from '@angular/core';
 import { ModalComponent } from './modal.component';
 
-/** The dialog that a screen shows while a long action runs; it goes when the screen takes it away. */
+/** The dialog that a screen shows while a long action runs. It stays until the screen removes it. */
 @Component({
   selector: 'processing-modal',
   imports: [ModalComponent],

@@ -6,8 +6,8 @@ import { type DateColumn, type DateParts, DateListsComponent, numberOptions } fr
 const YEARS_RANGE = 100;
 
 /**
- * A form's field for a date, chosen by its day, month and year; empty until all three are there. A 31 February can be
- * chosen: the server judges it.
+ * A form's field for a date, chosen by its day, month and year; empty until all three are chosen. Even 31 February can
+ * be chosen, as the server validates the date.
  */
 @Component({
   selector: 'registration-five-steps-custom-date',

@@ -2,7 +2,7 @@ import { Component, input } from '@angular/core';
 import { FieldMessageComponent } from './field-message.component';
 import { FormFieldBase } from './form-field';
 
-/** A form's field for one file of the device, taken as it is; the server judges its kind and size. */
+/** A form's field for a single file. The server validates its type and size. */
 @Component({
   selector: 'registration-five-steps-custom-file',
   imports: [FieldMessageComponent],
@@ -51,7 +51,7 @@ export class RegistrationFiveStepsCustomFileComponent extends FormFieldBase {
     const file = picker.files?.[0] ?? null;
     if (!file || this.accepted()?.test(file.type) !== false) this.control().setValue(file);
     this.control().markAsDirty();
-    // Emptied, the field also tells when the same file is chosen again.
+    // Without this, choosing the same file again wouldn't fire an event.
     picker.value = '';
   }
 }

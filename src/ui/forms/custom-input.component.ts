@@ -4,7 +4,7 @@ import { FieldMessageComponent } from './field-message.component';
 import { FormFieldBase } from './form-field';
 import { PatternRestrictDirective } from './pattern-restrict.directive';
 
-/** A form's field for a line of text, with its label above and the server's words below. */
+/** A form's field for a line of text, with its label above and the server's message below. */
 @Component({
   selector: 'registration-five-steps-custom-input',
   imports: [ReactiveFormsModule, FieldMessageComponent, PatternRestrictDirective],
@@ -75,11 +75,11 @@ export class RegistrationFiveStepsCustomInputComponent extends FormFieldBase {
   readonly autocomplete = input('off');
   readonly inputMode = input<string>();
   readonly autocapitalize = input('off');
-  /** Text that the first tap on the empty field puts in. */
+  /** Text that the first tap on the empty field inserts. */
   readonly prefix = input('');
   /**
-   * Any tap puts the cursor at the end: for fields whose text has a beginning already, such as the "PL" of an account
-   * number.
+   * Any tap puts the cursor at the end: for fields that already contain the beginning of their text, such as the "PL"
+   * of an account number.
    */
   readonly isContinued = input(false);
 

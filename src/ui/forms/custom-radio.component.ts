@@ -4,7 +4,7 @@ import { FieldMessageComponent } from './field-message.component';
 import { FormFieldBase } from './form-field';
 import type { SelectOption } from './select-dialog.service';
 
-/** A form's field for one of two or three options that all stand in view. */
+/** A form's field for one of two or three options that are all visible. */
 @Component({
   selector: 'registration-five-steps-custom-radio',
   imports: [ReactiveFormsModule, FieldMessageComponent],

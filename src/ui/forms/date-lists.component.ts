@@ -16,7 +16,7 @@ export interface DateColumn {
   options: SelectOption[];
 }
 
-/** The numbers as a list's options, filled up with zeros to `digits`. */
+/** The numbers as a list's options, padded with zeros to `digits`. */
 export const numberOptions = (from: number, to: number, digits = 1): SelectOption[] =>
   Array.from({ length: to - from + 1 }, (_, index) => ({
     id: from + index,

@@ -4,12 +4,10 @@ import type { AbstractControl } from '@angular/forms';
 import { map, startWith, switchMap } from 'rxjs';
 import { SERVER_SIDE } from './server-messages';
 
-/**
- * What forms say below a field that must be filled and is empty. Without this text such a field is only marked in red.
- */
+/** The message below a required field that is empty. Without this text, such a field is only marked in red. */
 export const MISSING_TEXT = new InjectionToken<string>('MISSING_TEXT', { factory: () => '' });
 
-/** The server's words below their field, until the field is edited. */
+/** Shows the server's message below its field until the field is edited. */
 @Component({
   selector: 'field-message',
   template: `

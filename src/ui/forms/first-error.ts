@@ -1,9 +1,9 @@
-/** After a refusal: leads to the first field that has something to mend, or to the beginning of the form. */
+/** After a refusal: brings the first field in error into view, or else the beginning of the form. */
 export function showFirstError(form: HTMLElement): void {
   const errors = [...form.querySelectorAll<HTMLElement>('.is-alerted')];
   const error = errors.find((one) => one.checkVisibility());
   if (error) {
-    // The form's own button comes into sight, too, if there is room for the field and the button.
+    // The submit button is scrolled into view as well, if there is room for both.
     const buttons = [...form.querySelectorAll('[type="submit"]')];
     for (const target of [buttons.find((button) => button.checkVisibility()), error])
       target?.scrollIntoView({ block: 'nearest' });
@@ -16,7 +16,7 @@ export function showBeginning(form: HTMLElement): void {
   takeFocus(form, form);
 }
 
-/** Whoever has tapped the form's button isn't typing: his phone's keyboard stays down. */
+/** A player who has tapped the form's button isn't typing, so his phone's keyboard must stay closed. */
 function takeFocus(form: HTMLElement, target: HTMLElement): void {
   const { activeElement } = document;
   const isOnButton =

@@ -1,6 +1,8 @@
 import { Component } from '@angular/core';
 
-/** Says at the lower edge that a sent form lacks something, wherever its fields are scrolled to. */
+/**
+ * The message that a submitted form has empty fields. It stays at the lower edge of the screen while the form scrolls.
+ */
 @Component({
   selector: 'form-alert',
   host: { class: 'qv-alertbar', role: 'alert' },

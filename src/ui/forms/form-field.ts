@@ -7,13 +7,13 @@ import { SERVER_SIDE } from './server-messages';
 let fields = 0;
 
 /**
- * What all fields of forms share. A form marks its empty fields once it has been sent: it calls `markAllAsDirty()`
- * then. While the form is disabled for a request nothing is marked.
+ * Base class of all form fields. Empty fields are marked only once the form was submitted: it then calls
+ * `markAllAsDirty()`. While the form is disabled for a request, nothing is marked.
  */
 @Directive()
 export abstract class FormFieldBase {
   readonly registrationForm = input.required<FormGroup>();
-  /** Key of the control in the form. The server's messages come under it too. */
+  /** Name of the control in the form. The server's messages about the field use the same name. */
   readonly name = input.required<string>();
 
   protected readonly id = `field-${++fields}`;
@@ -21,14 +21,14 @@ export abstract class FormFieldBase {
   protected readonly value = follow(this.control, ({ value }) => value as unknown);
   protected readonly isDisabled = follow(this.control, ({ disabled }) => disabled);
   /**
-   * Whether the field is marked as wrong: its value was changed or sent and doesn't pass, or the server has complained
-   * of it.
+   * Whether the field is marked as wrong: its value was edited or submitted and is invalid, or the server has rejected
+   * it.
    */
   readonly isAlerted = follow(this.control, (one) => one.invalid && (one.dirty || one.hasError(SERVER_SIDE)));
   protected readonly messageId = `${this.id}-message`;
 }
 
-/** What `read` takes from a control, such as its value, as a signal that follows the control. */
+/** A signal with what `read` returns for a control, such as its value. It is updated whenever the control changes. */
 export function follow<T>(
   control: Signal<AbstractControl>,
   read: (control: AbstractControl) => T,
@@ -46,8 +46,9 @@ export function follow<T>(
 }
 
 /**
- * Closes a form while its request runs. The function that comes back opens it again, all but what was closed before;
- * call it before the server's messages are shown, as opening validates afresh.
+ * Disables a form while its request runs. The returned function enables it again, except for controls that were
+ * disabled before. Call that function before showing the server's messages: enabling validates the form again, which
+ * would remove them.
  */
 export function pauseForm(form: FormGroup): () => void {
   const closed = Object.values(form.controls).filter((control) => control.disabled);

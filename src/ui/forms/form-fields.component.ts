@@ -8,10 +8,10 @@ import { RegistrationFiveStepsCustomSelectComponent } from './custom-select.comp
 import type { SelectOption } from './select-dialog.service';
 
 interface FieldBase {
-  /** The name under which the field's value is sent. The server's messages about the field come under it, too. */
+  /** The name under which the field's value is sent. The server's messages about the field use it, too. */
   name: string;
   label: string;
-  /** What the field holds at the start. */
+  /** The field's initial value. */
   value?: unknown;
   isOptional?: boolean;
 }
@@ -21,7 +21,7 @@ export interface TextField extends FieldBase {
   type?: 'text' | 'password' | 'tel';
   /** What the value must match; typing that breaks it is undone. */
   pattern?: RegExp;
-  /** Puts what is typed or pasted into shape. Called with its own result, it must give the same again. */
+  /** Tidies up what is typed or pasted. Called with its own result, it must return the same again. */
   tidy?: (text: string, before: string) => string;
   placeholder?: string;
   unit?: string;
@@ -46,13 +46,13 @@ interface DateField extends FieldBase {
 }
 interface FileField extends FieldBase {
   kind: 'file';
-  /** Media types of the files that the field takes; the server judges everything else about a file. */
+  /** Media types of the files that the field takes; the server validates everything else about a file. */
   accepted?: RegExp;
 }
 export type FormField = TextField | SelectField | RadioField | DateField | FileField;
 
 /**
- * Draws a form from the list of its fields. A screen brings the list and what happens with the values:
+ * Renders a form from the list of its fields. A screen provides the list and handles the values:
  *
  *     protected readonly fields: FormField[] = [{ name: 'city', label: 'Miasto', autocomplete: 'address-level2' }, …];
  *     protected readonly form = formOf(this.fields);
@@ -136,13 +136,16 @@ export class FormFieldsComponent {
   readonly fields = input.required<readonly FormField[]>();
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
 
-  /** Keeps the field in sight with its label and message: the browser looks only after the line that is typed into. */
+  /**
+   * Scrolls the whole field into view, with its label and message: the browser itself only looks after the line that is
+   * typed into.
+   */
   protected keepInSight(): void {
     this.element.querySelector('.qv-field:focus-within')?.scrollIntoView({ block: 'nearest' });
   }
 }
 
-/** The form that belongs to a list of fields. */
+/** Creates the form for a list of fields. */
 export function formOf(fields: readonly FormField[]): FormGroup<Record<string, FormControl>> {
   const form = new FormGroup<Record<string, FormControl>>({});
   for (const field of fields) {

@@ -51,7 +51,7 @@ async function setUp() {
   return { fixture, element, form: fixture.componentInstance.form, button, choose };
 }
 
-it('undoes what breaks the pattern and puts the caret back', async () => {
+it('undoes typing that breaks the pattern, and puts the caret back', async () => {
   const { element, form } = await setUp();
   const field = element.querySelector<HTMLInputElement>('input[name=postal_code]')!;
   const type = (text: string, caret: number) => {
@@ -70,14 +70,14 @@ it('undoes what breaks the pattern and puts the caret back', async () => {
   expect(form.value['postal_code']).toBe('12-');
 });
 
-it('heeds the pattern with the on-screen keyboard, too', async () => {
+it('applies the pattern to the on-screen keyboard, too', async () => {
   const { element, form } = await setUp();
   const keyboard = new TextFieldTarget(element.querySelector<HTMLInputElement>('input[name=postal_code]')!);
   for (const sign of '90-x001') keyboard.addChar(sign);
   expect(form.value['postal_code']).toBe('90-001');
 });
 
-it('begins an empty field with its prefix at the first tap', async () => {
+it('inserts the prefix at the first tap on an empty field', async () => {
   const { element, form } = await setUp();
   const field = element.querySelector<HTMLInputElement>('input[name=telephone]')!;
   field.click();
@@ -87,7 +87,7 @@ it('begins an empty field with its prefix at the first tap', async () => {
   expect(form.value['telephone']).toBe('+49 1');
 });
 
-it('takes choices from the common dialog, and a date once it is whole', async () => {
+it('takes choices from the shared dialog, and a date once it is complete', async () => {
   const { form, choose } = await setUp();
   await choose('Polska', 'Inne');
   expect(form.value['nationality']).toBe('other');
@@ -102,7 +102,7 @@ it('takes choices from the common dialog, and a date once it is whole', async ()
   expect(form.value['birth_date'], 'the server judges it').toBe(`${year}-02-31`);
 });
 
-it('marks what is wrong once it is sent, never while a request runs', async () => {
+it('marks invalid fields once the form is submitted, but never while a request runs', async () => {
   const { fixture, element, form } = await setUp();
   const marked = async () => {
     await fixture.whenStable();

@@ -13,7 +13,7 @@ export class PatternRestrictDirective {
   private readonly control = inject(NgControl, { self: true });
   private before = { text: '', caret: 0 };
 
-  /** Notes the field's text just before each change, as the form itself may have put a new one there. */
+  /** Stores the field's text just before each change, as the form itself may have put a new one there. */
   protected remember(): void {
     this.before = { text: this.field.value, caret: this.field.selectionStart ?? this.field.value.length };
   }

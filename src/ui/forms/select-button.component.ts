@@ -3,7 +3,7 @@ import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { filter } from 'rxjs';
 import { SelectDialogService, type SelectOption } from './select-dialog.service';
 
-/** A button that shows the chosen option, and opens the dialog with all there is to choose from. */
+/** A button that shows the chosen option, and opens the dialog with all options. */
 @Component({
   selector: 'button[appSelect]',
   host: { type: 'button', class: 'qv-input', 'aria-haspopup': 'dialog', '(click)': 'onClick()' },
@@ -22,8 +22,8 @@ import { SelectDialogService, type SelectOption } from './select-dialog.service'
       justify-content: space-between;
       gap: var(--qv-2);
       text-align: left;
-      /* A form is closed while its request runs. The button turns grey a little later, so it doesn't flicker at a
-         short one. */
+      /* A form is disabled while its request runs. The button turns grey with a delay, so that it doesn't flicker
+         during a short request. */
       transition: background 0s 0.4s;
     }
     :host(:disabled) {
@@ -40,7 +40,7 @@ import { SelectDialogService, type SelectOption } from './select-dialog.service'
 })
 export class SelectButtonComponent {
   private readonly selects = inject(SelectDialogService);
-  /** Tells this select from the others of its form. */
+  /** Distinguishes this select from the others in its form. */
   readonly name = input.required<string>();
   readonly title = input.required<string>();
   readonly options = input<readonly SelectOption[]>([]);
@@ -66,7 +66,8 @@ export class SelectButtonComponent {
   protected onClick(): void {
     this.selects.showSelectSubject.next({
       title: this.title(),
-      // While nothing is chosen, a select with a placeholder, as in dates, offers its first option; others offer none.
+      // While nothing is chosen, a select with a placeholder, as in dates, highlights its first option in the dialog;
+      // others highlight none.
       selectedOptionIndex: this.placeholder() ? Math.max(0, this.index()) : this.index(),
       name: this.name(),
       options: this.options(),

@@ -20,7 +20,7 @@ interface SelectChoice {
   selectedOptionIndex: number;
 }
 
-/** Stands between the selects of a form and the one dialog that shows their options. */
+/** Connects the selects of a form with the one dialog that shows their options. */
 @Service()
 export class SelectDialogService {
   readonly showSelectSubject = new Subject<SelectRequest>();

@@ -6,7 +6,7 @@ import { serverMessage, showServerMessages } from './server-messages';
 
 const failure = (error: unknown) => new HttpErrorResponse({ status: 400, error });
 
-it('shows the server’s words for a field until it is edited', async () => {
+it('shows the server’s message for a field until it is edited', async () => {
   const form = new FormGroup({ city: new FormControl(''), street: new FormControl('') });
   const view = TestBed.createComponent(FieldMessageComponent);
   view.componentRef.setInput('control', form.controls.city);
@@ -31,7 +31,7 @@ it('shows the server’s words for a field until it is edited', async () => {
   expect(form.controls.street.valid, 'the earlier answer no longer counts').toBe(true);
 });
 
-it('shows the server’s `detail` in place of its `error` where a form wants it so', () => {
+it('shows the server’s `detail` instead of its `error` if the form asks for that', () => {
   const both = failure({ error: 'Popraw dane', detail: 'Konto zablokowane' });
   const form = new FormGroup({});
   expect(showServerMessages(form, both).whole).toBe('Popraw dane');

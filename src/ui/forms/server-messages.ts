@@ -2,10 +2,10 @@ import { HttpErrorResponse } from '@angular/common/http';
 import type { AbstractControl, FormGroup } from '@angular/forms';
 import type { UserApiError } from '../../records/session.model';
 
-/** Name of the control error that carries the server's words. It goes when the field is edited. */
+/** Name of the control error that contains the server's message. It is removed when the field is edited. */
 export const SERVER_SIDE = 'serverSide';
 
-/** For failures that come without words of the server's own. */
+/** For failures without a message from the server. */
 export const OPERATION_FAILED = 'Operacja nie powiodła się, proszę spróbować później.';
 
 /** For failures that the server doesn't explain and that customer service can help with. */
@@ -19,7 +19,7 @@ export interface MessageRules {
   isDetailFirst?: boolean;
 }
 
-/** What the server said and no field shows: the form has to show it. */
+/** The server's messages that no field shows: the form has to show them. */
 export interface OtherMessages {
   /** The message about the request as a whole. */
   whole?: string;
@@ -30,9 +30,9 @@ export interface OtherMessages {
 }
 
 /**
- * Shows the server's words at the form's fields that they are about, as the error `serverSide`, and removes those of an
- * earlier answer. Returns the words that no field shows. Takes the failure of a request or the refusal of a command
- * (`outcome`). Enable a disabled form before: enabling validates afresh and would drop the messages.
+ * Shows the server's messages at the form's fields that they are about, as the error `serverSide`, and removes those of
+ * an earlier answer. Returns the messages that no field shows. Takes the failure of a request or the refusal of a
+ * command (`outcome`). Enable a disabled form first: enabling validates it again, which would remove the messages.
  */
 export function showServerMessages(
   form: Pick<FormGroup, 'controls' | 'get'>,
@@ -62,8 +62,8 @@ export function showServerMessages(
 export const serverMessage = (failure: unknown): string | undefined => wholeMessageOf(answerOf(failure));
 
 /**
- * All that the server says, of the request and of single fields, in one text. It needs no form, as the forms' code
- * would make the app's start slower.
+ * All of the server's messages in one text, about the request and about single fields. No form is passed, as loading
+ * the forms' code would slow down the app's start.
  */
 export const allServerMessages = (failure: unknown): string | undefined =>
   showServerMessages({ controls: {}, get: () => null }, failure).rest;
@@ -75,8 +75,8 @@ function removeServerMessage(control: AbstractControl): void {
 }
 
 /**
- * Only a record can hold the server's messages. A broken gateway answers with a page as text, and a lost connection
- * gives an event.
+ * Only a record can contain the server's messages. A broken gateway answers with a page as text, and for a lost
+ * connection there is only an event.
  */
 function answerOf(failure: unknown): UserApiError | undefined {
   const body: unknown = failure instanceof HttpErrorResponse ? failure.error : failure;

@@ -20,14 +20,14 @@ describe('PaginationService', () => {
     [4, '2 3 4 5 6 … 10'],
     [6, '1 … 4 5 6 7 8'],
     [9, '1 … 6 7 8 9 10'],
-  ])('shows around page %i of 10: %s', (index, expected) => {
+  ])('with index %i of 10 pages chosen, shows the buttons %s', (index, expected) => {
     const pages = new PaginationService();
     pages.setPages(9.2);
     pages.setPage(index);
     expect(bar(pages)).toBe(expected);
   });
 
-  it('announces pages that exist, the present one too', () => {
+  it('emits only pages that exist, even if the page is already shown', () => {
     const pages = new PaginationService();
     const heard = vi.fn();
     pages.getMessage().subscribe(heard);
@@ -38,7 +38,7 @@ describe('PaginationService', () => {
   });
 });
 
-it('TablesorterService sorts by a path, records without it where they are', () => {
+it('TablesorterService sorts by a property path, and treats records without that property as equal', () => {
   const sorter = new TablesorterService();
   const heard = vi.fn();
   sorter.getMessage().subscribe(heard);
@@ -65,14 +65,14 @@ describe('TimeFiltersService', () => {
   });
   afterEach(() => vi.useRealTimers());
 
-  it('keeps what starts within the hours, to the minute', () => {
+  it('keeps only matches that start within the chosen hours, to the minute', () => {
     const matches = ['14:00', '15:00', '15:01'].map((time, id) => match(id, { date: `2027-03-15T${time}:00Z` }));
     expect(filter.filterMatches(matches)).toHaveLength(2);
     filter.changeFilter(0);
     expect(filter.filterMatches(matches)).toBe(matches);
   });
 
-  it('counts the matches of each group, and never takes a failure for an empty offer', async () => {
+  it("counts the matches of each group, and doesn't mistake a failed request for an empty offer", async () => {
     const groups = [{ id: 5 }, { id: 6 }, { id: 7 }] as SportsGroup[];
     const found = [5, 7, 7].map((id, at): Match => match(at, { group: { id, name: '', label: '' } }));
     getMatches.mockResolvedValueOnce(found);

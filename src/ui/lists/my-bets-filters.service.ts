@@ -3,8 +3,7 @@ import { MessageBaseService } from '../../core/messages/message-base.service';
 
 export interface MyBetsFilterMessage {
   /**
-   * Whether the message brings filters for the lists, which then read anew. All other messages are for the filter
-   * panel.
+   * Whether the message brings filters for the lists, which then reload. All other messages are for the filter panel.
    */
   isApiFilter?: true;
   filteredObject?: { statusValue?: string; dateFromValue?: string; dateToValue?: string };
@@ -13,7 +12,7 @@ export interface MyBetsFilterMessage {
   hide?: true;
 }
 
-/** Tells the lists of placed coupons which filters are chosen, and the filter panel when to hide. */
+/** Sends the chosen filters to the lists of placed coupons, and tells the filter panel when to hide. */
 @Service()
 export class MyBetsFiltersService extends MessageBaseService<MyBetsFilterMessage> {
   statusFilter(filteredObject: MyBetsFilterMessage['filteredObject']): void {

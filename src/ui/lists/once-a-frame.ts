@@ -1,4 +1,4 @@
-/** Runs `task` at most once a frame: at once when this frame has seen no run yet, else in the next one. */
+/** Runs `task` at most once per frame: at once if it hasn't run in this frame yet, otherwise in the next one. */
 export function onceAFrame(task: () => void): () => void {
   let state: 'free' | 'done' | 'asked again' = 'free';
   const run = () => {

@@ -2,8 +2,9 @@ import { Service, signal } from '@angular/core';
 import { MessageBaseService } from '../../core/messages/message-base.service';
 
 /**
- * Pages of one pagination bar, which provides an instance of its own; views may read every field. Above `MAX_PAGES` the
- * bar shows two windows of page buttons with a gap between them. Each page gone to is announced by its index.
+ * The pages of one pagination bar. Each bar provides an instance of its own, and templates may read every field. Above
+ * `MAX_PAGES` the bar shows two groups of page buttons with a gap between them. The service emits the index of each
+ * page that is chosen.
  */
 @Service()
 export class PaginationService extends MessageBaseService<string> {
@@ -36,8 +37,8 @@ export class PaginationService extends MessageBaseService<string> {
   }
 
   /**
-   * Marks the button of the page that the list shows. Once this was called, a tap on a button no longer moves the mark:
-   * only the list does.
+   * Highlights the button of the page that the list shows. Once this was called, a tap on a button no longer highlights
+   * it: only the list does.
    */
   showPage(index: number): void {
     this.isLed = true;

@@ -1,12 +1,12 @@
 import { Directive, DestroyRef, ElementRef, afterNextRender, inject, Injector, output } from '@angular/core';
 import { watchSight } from './watch-sight';
 
-/** How far below the screen rows are made ahead of the scrolling finger, in pixels. */
+/** How far below the screen rows are rendered in advance while the player scrolls, in pixels. */
 const AHEAD = 600;
 
 /**
- * Stands in place of the rows that aren't drawn yet, at their full height. Tells how many pixels of this space are on
- * the screen or close below it, again after each drawing, until there are none.
+ * A placeholder for the rows that aren't rendered yet, with their full height. Emits how many pixels of it are on the
+ * screen or close below it, again after each render, until there are none.
  */
 @Directive({ selector: '[rowsInReach]' })
 export class RowsInReachDirective {
@@ -25,7 +25,8 @@ export class RowsInReachDirective {
         ({ isIntersecting, rootBounds, boundingClientRect }) => {
           if (!isIntersecting) return;
           this.rowsInReach.emit((rootBounds?.bottom ?? innerHeight + AHEAD) - boundingClientRect.top);
-          // The browser tells only of changes, and the remaining rows may still be in reach: the watch begins anew.
+          // The browser reports only changes, but the remaining rows may still be in reach: a new observer reports
+          // them.
           stop();
           afterNextRender(() => (stop = watch()), { injector });
         },

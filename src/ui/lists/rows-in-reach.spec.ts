@@ -8,9 +8,9 @@ class List {
 }
 
 it.each([
-  { name: 'draws rows that have come into reach', changes: [false, true], drawn: [[400]] },
-  { name: 'draws none that have left it again', changes: [true, false], drawn: [] },
-])('$name when one call tells both changes', async ({ changes, drawn }) => {
+  { name: 'renders rows that have come into reach', changes: [false, true], drawn: [[400]] },
+  { name: 'renders no rows that have left it again', changes: [true, false], drawn: [] },
+])('$name when the browser reports both changes in one call', async ({ changes, drawn }) => {
   const watching = new Set<(changes: unknown[]) => void>();
   vi.stubGlobal('IntersectionObserver', class {
     constructor(readonly call: () => void) {}

@@ -6,7 +6,7 @@ interface SortedMessage {
   property: string;
 }
 
-/** By the Polish alphabet: the codes of its letters would put "Łotwa" behind "Zambia". */
+/** Compares by the Polish alphabet: by their character codes, "Łotwa" would come after "Zambia". */
 export const compareTexts = new Intl.Collator('pl').compare;
 
 /** Sorts the lists behind sortable column headers, in place. */
@@ -17,7 +17,7 @@ export class TablesorterService extends MessageBaseService<SortedMessage> {
     this.sendMessage({ sortedObject: list, property });
   }
 
-  /** Compares two records by a property, named by its dotted path; a leading "-" turns the order round. */
+  /** Compares two records by a property, named by its dotted path; a leading "-" reverses the order. */
   dynamicSort(property: string): (a: object, b: object) => number {
     const isDescending = property.startsWith('-');
     const path = isDescending ? property.slice(1) : property;

@@ -42,7 +42,7 @@ export class PaginationComponent {
   /** Number of items in the whole list. */
   readonly itemCount = input(0);
   readonly itemsPerPage = input(0);
-  /** The page whose rows are shown, counted from 0. Without it the pager marks the page that was chosen last. */
+  /** The page whose rows are shown, counted from 0. Without it, the pager highlights the page that was chosen last. */
   readonly currentPage = input<number>();
   /** The chosen page, counted from 0. */
   readonly page = outputFromObservable(this.paginationService.getMessage().pipe(map(Number)));

@@ -2,7 +2,7 @@ import { inputBinding, outputBinding, signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { PaginationComponent } from './pagination.component';
 
-it('the pager offers the pages, sends the chosen one and starts anew with another list', async () => {
+it('the pager shows the pages, emits the chosen one and returns to the first page when the list changes', async () => {
   const itemCount = signal(20);
   const chosen = vi.fn();
   const pager = TestBed.createComponent(PaginationComponent, {

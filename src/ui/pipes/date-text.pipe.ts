@@ -3,8 +3,8 @@ import { Pipe, type PipeTransform } from '@angular/core';
 import { config } from '../../environments/config';
 
 /**
- * Stands in for Angular's `date` wherever a server wrote the date. A date that can't be read shows as nothing:
- * Angular's own pipe would fail there and leave the row half drawn.
+ * Replaces Angular's `date` pipe for dates that come from a server. An invalid date is shown as nothing: Angular's own
+ * pipe would throw and leave the row half rendered.
  */
 @Pipe({ name: 'date' })
 export class DateTextPipe implements PipeTransform {

@@ -19,7 +19,7 @@ class Texts {
   ].join('');
 }
 
-it('keeps marked links, opens other sites beside the app, and keeps frames and inline styles only where a text has its own look', async () => {
+it('keeps marked links, opens other sites in a new tab, and keeps frames and styles only with "free"', async () => {
   const fixture = TestBed.createComponent(Texts);
   const shown = (form: string) => (fixture.nativeElement as HTMLElement).querySelector(`.${form}`)!;
   await vi.waitFor(() => expect(shown('free').textContent).toBe('ab'));

@@ -6,36 +6,37 @@ import { withOwnSheets } from './own-sheets';
 
 /** A form among the operator's texts could ask for the player's password in the app's name. */
 const FORM_PARTS = ['form', 'input', 'button', 'select', 'option', 'optgroup', 'datalist', 'textarea', 'fieldset'];
-/** Classes that would dress an outside text up as a part of the app. */
+/** Classes that would make an outside text look like a part of the app. */
 const OWN_CLASS = /^(qv|cdk|mat|mdc|snack)-/;
 /** Marks links that stay inside the app. */
 const LINK_MARK = 'mobilepreventopenlink';
 
 const rules = {
   /**
-   * Keeps the look that the operator gave a text, and framed pages. Style sheets are taken out here, too:
-   * `withOwnSheets` puts them back, limited to the text.
+   * Keeps the operator's styling of a text, and framed pages. Style sheets are removed here, too: `withOwnSheets` puts
+   * them back, limited to the text.
    */
   free: {
     FORBID_TAGS: [...FORM_PARTS, 'style'],
     ADD_TAGS: ['iframe'],
     ADD_ATTR: [LINK_MARK, 'allowfullscreen', 'frameborder', 'scrolling'],
   },
-  /** Takes the text's own look away: with it a text could pass for a dialog of the app's own. */
+  /** Removes the text's own styling, with which it could look like one of the app's dialogs. */
   strict: { FORBID_TAGS: [...FORM_PARTS, 'style'], FORBID_ATTR: ['style', 'class'], ADD_ATTR: [LINK_MARK] },
 } satisfies Record<string, Config>;
 type Form = keyof typeof rules;
 type Clean = (markup: string, form: Form) => string;
 
-/** The cleaner, loaded when the first markup is to be shown: most screens show none. */
+/** The function that cleans markup. It is loaded when the first markup must be shown, as most screens show none. */
 const cleaner = signal<Clean | undefined>(undefined);
 let loading: Promise<unknown> | undefined;
 /**
- * Milliseconds until the cleaner is loaded again after a failure. Texts with markup aren't shown before it is there.
+ * Milliseconds until the cleaner is loaded again after a failure. Texts with markup aren't shown until it has loaded.
  */
 const SECOND_TRY = 3000;
 /**
- * Loads the code that cleans markup. The promise never fails, as pages of nothing but the operator's texts wait for it.
+ * Loads the code that cleans markup. The promise never fails, as pages that consist only of the operator's texts wait
+ * for it.
  */
 export const loadCleaner = (): Promise<unknown> =>
   (loading ??= import('dompurify').then(
@@ -47,7 +48,7 @@ export const loadCleaner = (): Promise<unknown> =>
       }, SECOND_TRY),
   ));
 
-/** Whether a link leads to another site, which must not take the app's place. */
+/** Whether a link leads to another site, which must not open in place of the app. */
 const isOutside = ({ protocol, origin }: HTMLAnchorElement): boolean =>
   /^https?:$/.test(protocol) && origin !== location.origin;
 
@@ -68,9 +69,10 @@ function cleanWith(purify: DOMPurify): Clean {
 
 /**
  * Makes the content service's markup safe for `innerHTML`: scripts, event attributes, script addresses and form fields
- * are taken out. The form `strict` takes out the text's own look, too. The form `free` keeps classes, inline styles,
- * style sheets for the text itself and frames with a web address; the box around such a text says `contain: content`,
- * so that nothing in it can lie over the app. The pipe is impure, because the cleaner may arrive after the text.
+ * are removed. The form `strict` also removes the text's own styling. The form `free` keeps classes, inline styles,
+ * frames with a web address, and style sheets, which are limited to the text itself. The element around such a text
+ * must have `contain: content`, so that nothing in the text can cover the app. The pipe is impure, because the cleaner
+ * may load after the text.
  */
 @Pipe({ name: 'html', pure: false })
 export class HtmlPipe implements PipeTransform {

@@ -16,21 +16,21 @@ it.each([
   [{ decimal: 1.5, fractional: '1/2' }, 'fractional', '1/2'],
   [undefined, 'decimal', '0.00'],
   [undefined, 'fractional', '0'],
-] as const)('rate %o reads in %s "%s"', (rate, format, expected) => {
+] as const)('shows the odds %o in the format %s as "%s"', (rate, format, expected) => {
   expect(new RateFormatTransformPipe().transform(rate, format).replace(/\s/g, ' ')).toBe(expected);
 });
 
 it.each([
   [0.295, '0.30 PLN'],
   [12.5, '12.50 PLN'],
-])('stake %d reads "%s"', (amount, expected) => expect(new StakePipe().transform(amount, 'PLN')).toBe(expected));
+])('shows the stake %d as "%s"', (amount, expected) => expect(new StakePipe().transform(amount, 'PLN')).toBe(expected));
 
 it.each([
   ['https://pay.example/frame?a=1', 'https://pay.example/frame?a=1'],
   ['javascript:alert(1)', null],
   ['data:text/html,<script>alert(1)</script>', null],
   [undefined, null],
-])('frames take the address %s as %s', (address, expected) => {
+])('turns the frame address %s into %s', (address, expected) => {
   const trusted = TestBed.runInInjectionContext(() => new SafeUrlPipe()).transform(address);
   expect(TestBed.inject(DomSanitizer).sanitize(SecurityContext.RESOURCE_URL, trusted)).toBe(expected);
 });

@@ -1,9 +1,9 @@
 /**
- * Gives cleaned markup the style sheets back that its text came with, each limited to this markup. A browser that can't
- * limit them gets none.
+ * Puts the style sheets of the original text back into its cleaned markup, each limited to this markup. Browsers that
+ * can't limit them get none.
  *
- * The sheets apply to an element of their own around the markup. If they applied to the text's box on the page, a rule
- * for `:scope` could take away the box's `contain`.
+ * The sheets apply to an extra element around the markup. If they applied to the element on the page that contains the
+ * text, a rule for `:scope` could remove its `contain`.
  */
 export function withOwnSheets(cleaned: string, text: string): string {
   if (!('CSSScopeRule' in globalThis)) return cleaned;
@@ -14,15 +14,15 @@ export function withOwnSheets(cleaned: string, text: string): string {
 }
 
 function scoped({ textContent, media }: HTMLStyleElement): string {
-  // The rules as the browser has understood them, not as they were written: a stray brace would end the scope.
+  // The rules as the browser has parsed them, not as they were written: a stray brace would end the scope.
   const sheet = parse(textContent, media);
   dropPageWide(sheet);
   if (!sheet.cssRules.length) return '';
   const rules = [...sheet.cssRules].map(({ cssText }) => cssText).join('\n');
-  // A quoted text with "</style>" in it could end the element.
+  // A quoted text that contains "</style>" could end the element.
   const css = `@scope { @media ${sheet.media.mediaText || 'all'} {\n${rules}\n} }`.replaceAll('</', '<\\/');
-  // A style value with an open bracket or quote is written back as it came, and may swallow braces: then the whole
-  // sheet is left out.
+  // The browser returns a value with an open bracket or quote as it was written, and such a value may swallow braces.
+  // In that case the whole sheet is left out.
   return parse(css).cssRules.length === 1 ? `<style>${css}</style>` : '';
 }
 
@@ -33,7 +33,7 @@ function parse(css: string, media = ''): CSSStyleSheet {
   return sheet;
 }
 
-/** Takes out fonts, animations, layers and the like: they are known to the whole page, wherever they stand. */
+/** Removes fonts, animations, layers and the like: they apply to the whole page, wherever they are declared. */
 function dropPageWide(group: CSSStyleSheet | CSSGroupingRule): void {
   for (const [place, rule] of [...[...group.cssRules].entries()].reverse()) {
     if (rule instanceof CSSStyleRule || rule instanceof CSSConditionRule) dropPageWide(rule);

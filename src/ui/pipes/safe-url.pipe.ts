@@ -4,7 +4,8 @@ import { DomSanitizer, type SafeResourceUrl } from '@angular/platform-browser';
 const PAGES = ['https:', 'http:', 'file:'];
 
 /**
- * Lets an address be the source of a frame. Only pages count: a script or data address would run as part of the app.
+ * Allows an address as the source of a frame. Only web pages are accepted: a script or data address would run as part
+ * of the app.
  */
 @Pipe({ name: 'safeUrl' })
 export class SafeUrlPipe implements PipeTransform {

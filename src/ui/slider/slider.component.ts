@@ -13,8 +13,8 @@ import {
 import { SwipeDirective } from '../views/swipe.directive';
 
 /**
- * A row of slides of which one is shown: the one with the given label, or at the given position. A swipe only says
- * where it leads: the component that holds the slider answers by changing the input.
+ * A row of slides of which one is shown: the one with the given label, or else at the given position. A swipe only
+ * emits the new position and label. The slide changes when the parent component updates the inputs.
  */
 @Component({
   selector: 'slider',

@@ -51,7 +51,7 @@ describe('SliderComponent', () => {
     };
   }
 
-  it('builds the shown slide only, and stays on one when slides go', async () => {
+  it('renders only the shown slide, and shows another one if that slide is removed', async () => {
     const { host, shown } = await setUp((page) => page.position.set(2));
     expect(await shown()).toBe('||c');
     host.names.set(['a', 'plain']);
@@ -62,7 +62,7 @@ describe('SliderComponent', () => {
     expect(await shown()).toBe('b');
   });
 
-  it('says where a swipe leads and leaves the way to its host', async () => {
+  it('emits where a swipe leads, but changes the slide only when its parent does', async () => {
     const { host, shown, swipeLeft, swipeRight } = await setUp();
     swipeRight();
     swipeLeft();
@@ -77,7 +77,7 @@ describe('SliderComponent', () => {
     expect(await shown()).toBe('a||');
   });
 
-  it('takes only the click that ends a swipe from what lies there', async () => {
+  it('ignores only the click that ends a mouse swipe', async () => {
     const { element, swipeLeft } = await setUp();
     const slide = element.querySelector('slide')!;
     const picked = vi.fn();
@@ -94,7 +94,7 @@ describe('SliderComponent', () => {
     expect(picked, 'after a swipe without a click').toHaveBeenCalledTimes(2);
   });
 
-  it('takes no mouse that marks text for a swipe', async () => {
+  it("doesn't take selecting text with the mouse for a swipe", async () => {
     const { host, element, swipeLeft } = await setUp();
     getSelection()!.selectAllChildren(element.querySelector('slide')!);
     swipeLeft('mouse');

@@ -1,7 +1,8 @@
 import { type Subscription, timer } from 'rxjs';
 
 /**
- * In ms: how often a notice looks for buttons below it. Buttons come with answers and move, and no event tells of it.
+ * In ms: how often a notice checks for buttons below it. Buttons appear with the server's answers and move, and no
+ * event reports that.
  */
 const LOOK_EVERY = 100;
 /** Space left free around a notice, in pixels. */
@@ -10,7 +11,7 @@ const GAP = 8;
 const MAIN_BUTTONS = '.qv-btn-main, [role=dialog] .qv-btn, .qv-header';
 const KEYBOARDS = '.keypad, virtual-keyboard .keys';
 
-/** Sends a notice to the top of the screen if it would cover a main button, or keys to type on, in its own place. */
+/** Moves a notice to the top of the screen if it would cover a main button or an on-screen keyboard. */
 export function keepOffButtons(notice: HTMLElement): Subscription {
   let lift = 0;
   return timer(0, LOOK_EVERY).subscribe(() => {
@@ -18,7 +19,7 @@ export function keepOffButtons(notice: HTMLElement): Subscription {
     const buttons = buttonsInUse(notice.ownerDocument).filter((button) => button.left < right && button.right > left);
     const isFree = (wanted: number) =>
       buttons.every((button) => button.bottom <= top + lift - wanted || button.top >= bottom + lift - wanted);
-    // A notice that was moved doesn't come back by itself: it would jump to and fro while the page scrolls.
+    // A notice that was moved doesn't return by itself: it would jump up and down while the page scrolls.
     if (isFree(lift)) return;
     const tops = [GAP, ...buttons.map((button) => button.bottom + GAP).sort((one, other) => one - other)];
     lift = [0, ...tops.map((wanted) => top + lift - wanted)].find((one) => one >= 0 && isFree(one)) ?? lift;
@@ -26,7 +27,7 @@ export function keepOffButtons(notice: HTMLElement): Subscription {
   });
 }
 
-/** Places of the buttons in use: not the notice's own, nor the page's while a dialog or the betslip lies over it. */
+/** Positions of the usable buttons: not the notice's own, nor the page's while a dialog or the betslip lies over it. */
 function buttonsInUse(document: Document): DOMRect[] {
   const shown = (selector: string, place: ParentNode = document) =>
     [...place.querySelectorAll(selector)].filter(

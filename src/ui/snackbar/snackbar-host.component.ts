@@ -18,8 +18,8 @@ const loadNotice = () => Promise.all([import('@angular/material/snack-bar'), imp
     }
   `,
   styles: `
-    /* This line tells of a lost connection when the code that shows notices is missing. Nothing moves the line off
-       buttons, so it stands where there are few, and takes no taps. */
+    /* This line reports a lost connection when the code that shows notices is missing. Nothing moves the line away from
+       buttons, so it appears where there are few, and takes no taps. */
     p {
       position: fixed;
       z-index: var(--qv-z-snack);
@@ -48,7 +48,7 @@ export class SnackbarHostComponent {
         takeUntilDestroyed(),
       )
       .subscribe();
-    // The notices' code is loaded before the first message, as that one often tells of a lost connection.
+    // The notices' code is loaded before the first message, as that one often reports a lost connection.
     const early = setTimeout(() => void loadNotice().catch(() => undefined), LOAD_DELAY);
     inject(DestroyRef).onDestroy(() => clearTimeout(early));
   }

@@ -26,7 +26,7 @@ describe('UiErrorSnackComponent', () => {
 });
 
 describe('SnackbarHostComponent', () => {
-  it('shows each message in its turn, and none after they are cleared', async () => {
+  it('shows the messages one after another, and none after they are cleared', async () => {
     TestBed.createComponent(SnackbarHostComponent);
     const snackbar = TestBed.inject(SnackbarService);
     snackbar.show({ content: 'not-logged' });

@@ -17,7 +17,7 @@ const TEXTS: Record<SnackContentEnum, string> = {
     'Przyjmowanie wplat za pomocą Cashvio na tym terminalu nie jest możliwe, ponieważ został osiągnięty limit.',
 };
 
-/** What a notice shows: one line of text for a condition that a service reports. */
+/** The content of a notice: one line of text about a condition that a service reports. */
 @Component({
   selector: 'ui-error-snack',
   template: `
@@ -44,7 +44,7 @@ export class UiErrorSnackComponent {
   protected readonly message = inject<SnackMessage>(MAT_SNACK_BAR_DATA);
   protected readonly snack = inject(MatSnackBarRef);
 
-  /** A text that isn't a key of `TEXTS`, such as a printer's error, is shown as it stands. */
+  /** A text that isn't a key of `TEXTS`, such as a printer's error, is shown unchanged. */
   protected readonly content = computed(() => {
     const { content, notTranslatedContent = '' } = this.message;
     return (TEXTS[content as SnackContentEnum] ?? content) + notTranslatedContent;

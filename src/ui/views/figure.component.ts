@@ -1,9 +1,9 @@
 import { Component, computed, input } from '@angular/core';
 
-/** How wide a sign of the bold type is at most, in em. All digits are equally wide. */
+/** The greatest width of a character in the bold font, in em. All digits are equally wide. */
 const widthOf = (sign: string): number => (/\d/.test(sign) ? 0.61 : /[\s.,]/.test(sign) ? 0.27 : 0.7);
 
-/** An amount that is read whole and on one line: where its place is too narrow, it is drawn smaller. */
+/** Shows an amount in full and on one line: where there isn't enough room, the text gets smaller. */
 @Component({
   selector: '[appFigure]',
   template: `<span class="place" [style.--ems]="ems()"

@@ -3,9 +3,8 @@ import { type Loaded, valueOf } from '../../core/requests/loaded';
 import { PreloaderComponent } from './preloader.component';
 
 /**
- * Stands above the rows that a screen reads and says what they can't: that they are on their way, that there are none
- * (in the words between its tags), or that reading failed, with a button to try again. Shows nothing once there are
- * rows.
+ * Shown above the rows that a screen loads: says that they are loading, that there are none (in the words between its
+ * tags), or that loading failed, with a button to try again. Otherwise it shows nothing.
  */
 @Component({
   selector: 'loading-state',
@@ -37,7 +36,7 @@ import { PreloaderComponent } from './preloader.component';
 })
 export class LoadingStateComponent {
   readonly of = input.required<Loaded<unknown>>();
-  /** Whether the screen has nothing to show. Needed only where the value that was read doesn't tell. */
+  /** Whether the screen has nothing to show. Needed only where the loaded value doesn't say so. */
   readonly isEmpty = input<boolean>();
   readonly retry = output<void>();
 

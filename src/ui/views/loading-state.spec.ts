@@ -18,7 +18,7 @@ class RowsComponent {
   readonly rows = reading({ params: () => this.page(), read: () => this.answers.shift()!(), isSameList: () => true });
 }
 
-it('a page of rows waits, fails, is tried again by its button, and says when it is empty', async () => {
+it('a list shows that it is loading, has failed or is empty, and its button tries again', async () => {
   const fixture = TestBed.createComponent(RowsComponent);
   const element = fixture.nativeElement as HTMLElement;
   const { answers, page, rows } = fixture.componentInstance;

@@ -39,7 +39,7 @@ export class NotFoundComponent {
     const way = setInterval(() => {
       if (!dialogs.current) void router.navigateByUrl(this.url, { replaceUrl: true });
     }, RETURN_DELAY);
-    // Whoever leaves this page is no longer led to the start page: he has opened another one meanwhile.
+    // A user who has opened another page meanwhile must not be sent to the start page any more.
     inject(DestroyRef).onDestroy(() => clearInterval(way));
   }
 }

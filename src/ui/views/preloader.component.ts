@@ -1,6 +1,6 @@
 import { Component, input } from '@angular/core';
 
-/** Stands where content will appear: shows the waiting sign, or the text between its tags when nothing came. */
+/** A placeholder for content: shows the loading indicator, or the text between its tags if there is no content. */
 @Component({
   selector: 'preloader',
   template: `
@@ -13,8 +13,8 @@ import { Component, input } from '@angular/core';
       <div class="qv-state empty-info"><ng-content /></div>
     }
   `,
-  // This element is always on the page: screen readers tell only of what is put into a status that was there before.
-  // Empty, it takes no place in the grid around it.
+  // This element is always on the page: screen readers announce only what is added to a status that was already there.
+  // While empty, it takes no place in the grid around it.
   host: { role: 'status' },
   styles: ':host(:empty) { position: absolute }',
 })

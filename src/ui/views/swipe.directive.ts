@@ -2,7 +2,10 @@ import { DestroyRef, Directive, ElementRef, inject, output } from '@angular/core
 
 const SHORTEST_SWIPE = 30;
 
-/** Sideways swipes; up and down the page scrolls as ever. The click that ends a swipe of a mouse opens nothing. */
+/**
+ * Detects sideways swipes; swipes up and down scroll the page as usual. The click that ends a mouse swipe opens
+ * nothing.
+ */
 @Directive({
   selector: '[swipeLeft], [swipeRight]',
   host: {
@@ -43,7 +46,7 @@ export class SwipeDirective {
     this.hasSwiped = !isMarking && Math.abs(x) > SHORTEST_SWIPE && Math.abs(x) > Math.abs(y);
     if (!this.hasSwiped) return;
     (x < 0 ? this.swipeLeft : this.swipeRight).emit();
-    // A mouse's swipe ends with a click, which comes at once; a finger's has none. Any later click is meant.
+    // A mouse swipe ends with a click, which follows at once; a finger's swipe has none. Any later click is intended.
     setTimeout(() => (this.hasSwiped = false));
   }
 

@@ -13,7 +13,7 @@ describe('NotFoundComponent', () => {
   it.each([
     { leaves: false, returns: 1 },
     { leaves: true, returns: 0 },
-  ])('returns to the start unless the user has left (left: $leaves)', ({ leaves, returns }) => {
+  ])('opens the start page unless the user has left (left: $leaves)', ({ leaves, returns }) => {
     const navigate = vi.spyOn(TestBed.inject(Router), 'navigateByUrl').mockResolvedValue(true);
     const fixture = TestBed.createComponent(NotFoundComponent);
     vi.advanceTimersByTime(9999);
@@ -23,7 +23,7 @@ describe('NotFoundComponent', () => {
     expect(navigate).toHaveBeenCalledTimes(returns);
   });
 
-  it('leaves whoever is in a dialog there until it is closed', () => {
+  it('opens the start page only after an open dialog is closed', () => {
     const navigate = vi.spyOn(TestBed.inject(Router), 'navigateByUrl').mockResolvedValue(true);
     const dialog = vi.spyOn(TestBed.inject(DialogOutletService), 'current', 'get').mockReturnValue('login');
     TestBed.createComponent(NotFoundComponent);

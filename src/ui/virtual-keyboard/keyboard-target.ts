@@ -9,10 +9,10 @@ export interface KeyboardTarget {
   /** Moves the cursor. */
   left?(): void;
   right?(): void;
-  /** Called when the keyboard has gone. */
+  /** Called when the keyboard was closed. */
   close(): void;
   /** Brings the field out from under the keyboard. */
   reveal?(): void;
-  /** False once the field has left the page. */
+  /** False once the field was removed from the page. */
   isThere?(): boolean;
 }

@@ -2,20 +2,21 @@ import { DOCUMENT, Service, inject } from '@angular/core';
 import { type TextField, TextFieldTarget } from './text-field-target';
 import { KeyboardType, VirtualKeyboardService } from './virtual-keyboard.service';
 
-/** Attribute of fields that the device's own keyboard stays away from; its value is the keyboard that they wanted. */
+/** Attribute of fields for which the device's own keyboard is blocked. Its value is the `inputmode` that they had. */
 const MARK = 'nosyskeyboard';
 const TEXT_FIELDS =
   'textarea, input:not([type=button], [type=checkbox], [type=color], [type=file], [type=radio], [type=range], ' +
   '[type=reset], [type=submit])';
 
-/** Gives every text field of the page to the on-screen keyboard. For terminals, which have no other one. */
+/** Makes the on-screen keyboard open for every text field of the page. For terminals, which have no other keyboard. */
 @Service()
 export class SystemKeyboardBlocker {
   private readonly document = inject(DOCUMENT);
   private readonly keyboard = inject(VirtualKeyboardService);
 
   constructor() {
-    // "Escape" closes only the keyboard: dialogs and the betslip hear of it later, and leave it alone once it was used.
+    // "Escape" closes only the keyboard: dialogs and the betslip receive the event later, and ignore it because its
+    // default was prevented.
     this.document.addEventListener(
       'keydown',
       (event) => {
@@ -25,7 +26,7 @@ export class SystemKeyboardBlocker {
       },
       true,
     );
-    // Fields are marked before they get the focus, which brings the device's keyboard up.
+    // Fields are marked before they get the focus, as the focus would open the device's own keyboard.
     this.document.addEventListener('pointerdown', ({ target }) => void fieldOf(target), true);
     this.document.addEventListener('focusin', ({ target }) => {
       const field = fieldOf(target);

@@ -2,7 +2,7 @@ import type { KeyboardTarget } from './keyboard-target';
 
 export type TextField = HTMLInputElement | HTMLTextAreaElement;
 
-/** A text field of the page. Whoever listens to it notices no difference to a real keyboard. */
+/** A text field of the page. Its listeners receive the same events as from a real keyboard. */
 export class TextFieldTarget implements KeyboardTarget {
   constructor(readonly field: TextField) {}
 
@@ -48,8 +48,8 @@ export class TextFieldTarget implements KeyboardTarget {
   }
 
   /**
-   * The start and end of the marked text, or twice the cursor's place. Number fields don't tell them: there the end of
-   * the text counts.
+   * Start and end of the selected text, or twice the cursor's position. Number fields don't report them: there, the end
+   * of the text counts.
    */
   private get selection(): [number, number] {
     const { selectionStart, selectionEnd, value } = this.field;

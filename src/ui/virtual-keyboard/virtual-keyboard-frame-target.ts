@@ -1,6 +1,6 @@
 import type { KeyboardTarget } from './keyboard-target';
 
-/** Stands for a field inside a framed page: every key travels there as a message. */
+/** Represents a field inside a framed page: every key is sent there as a message. */
 export class VirtualKeyboardFrameTarget implements KeyboardTarget {
   constructor(
     private readonly frame: Window,

@@ -72,11 +72,11 @@ export class VirtualKeyboardComponent {
     const tapShield = inject(TapShieldService);
     let wasShown = false;
     afterRenderEffect(() => {
-      // Dialogs and the page make room for the keyboard by this height.
+      // The page and its dialogs leave this height free for the keyboard.
       const height = this.keys()?.nativeElement.offsetHeight ?? 0;
       this.root.toggleAttribute('data-keyboard', height > 0);
       this.root.style.setProperty('--qv-keyboard', `${height}px`);
-      // What the keyboard has covered is seen again when it closes, and takes no taps for a moment. A keyboard that
+      // When the keyboard closes, the buttons below it become visible and take no taps for a moment. A keyboard that
       // opens can be typed on at once.
       if (wasShown && !height) tapShield.raise();
       wasShown = height > 0;

@@ -31,7 +31,7 @@ describe('the on-screen keyboard', () => {
     source: Window | null = document.querySelector('iframe')!.contentWindow,
   ) => window.dispatchEvent(new MessageEvent('message', { data: { action }, origin, source }));
 
-  it('stays for taps on its keys and ends the entry for any other', () => {
+  it('stays open for taps on its keys and closes at any other tap', () => {
     keyboard.onFocus(field);
     tap('.keypad-keys img');
     expect(keyboard.currentElement()).toBe(field);
@@ -43,7 +43,7 @@ describe('the on-screen keyboard', () => {
     }
   });
 
-  it('gives its keys to a framed page that the app has put there, and to no other window', () => {
+  it('sends its keys only to a framed page that the app has opened, and to no other window', () => {
     for (const [origin, source] of [
       ['https://elsewhere.example'],
       ['https://games.example', window],
@@ -63,7 +63,7 @@ describe('the on-screen keyboard', () => {
     );
   });
 
-  it('gives its keys also to a game that the frame was sent on to', () => {
+  it('also sends its keys to a game to which the frame was redirected', () => {
     installation.frames = ['https://provider.example/games/', 'https://*.wild.example'];
     onTestFinished(() => void delete installation.frames);
     hear('openKeyboard', 'https://a.wild.example');
@@ -73,13 +73,13 @@ describe('the on-screen keyboard', () => {
     expect(keyboard.currentKeyboardType()).toBe(KeyboardType.Keypad);
   });
 
-  it("doesn't let a framed page end an entry of the app's own", () => {
+  it("doesn't let a framed page close it while a field of the app's own is in use", () => {
     keyboard.onFocus(field);
     hear('closeKeyboard', 'https://games.example');
     expect(keyboard.currentElement()).toBe(field);
   });
 
-  it('types into a text field as a real keyboard would, until the field has gone', async () => {
+  it('types into a text field as a real keyboard would, until the field is removed', async () => {
     TestBed.inject(SystemKeyboardBlocker);
     document.body.innerHTML = '<form><input inputmode="numeric" /><input maxlength="5" value="kt" /></form>';
     const [pin, name] = [...document.querySelectorAll('input')] as [HTMLInputElement, HTMLInputElement];
@@ -108,7 +108,7 @@ describe('the on-screen keyboard', () => {
     await vi.waitFor(() => expect(keyboard.currentElement()).toBeUndefined());
   });
 
-  it('takes the first Escape for itself and leaves the next one to the dialog below', () => {
+  it('closes at the first Escape and leaves the next one to the dialog below', () => {
     TestBed.inject(SystemKeyboardBlocker);
     keyboard.onFocus(field);
     const press = () =>

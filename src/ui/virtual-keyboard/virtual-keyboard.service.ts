@@ -22,7 +22,10 @@ export class VirtualKeyboardService {
   private readonly type = signal<KeyboardType | undefined>(undefined);
   private readonly shift = signal(false);
   private readonly digits = signal(false);
-  /** Hides the keyboard when its field has gone: fields leave with their dialog or page, and no event tells. */
+  /**
+   * Hides the keyboard when its field was removed: fields disappear with their dialog or page, and no event reports
+   * that.
+   */
   private readonly changes = new MutationObserver(() => {
     if (this.element()?.isThere?.() === false) this.hideKeyboard();
   });

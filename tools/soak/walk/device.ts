@@ -25,11 +25,11 @@ const CALM = 700;
  */
 const SILENCE = 7_000;
 /**
- * In ms: a page gets so much time after a failed request, to try again, and to find out by its regular question whether
- * its session has ended.
+ * In ms: a page gets so much time after a failed request, to try again, and to find out by its regular session check
+ * whether its session has ended.
  */
 const AFTER_FAILURE = 13_000;
-/** A page that says it is at work may do so for this long, in ms. */
+/** A page may show that it is busy for this long, in ms. */
 const AT_WORK = 50_000;
 
 const EMPTY = 'about:blank';
@@ -107,7 +107,7 @@ export class Device {
   async load(tab: Tab): Promise<void> {
     const { page } = tab;
     const start = () => page.goto(this.setting.edition === 'browser' ? `/#${LEAGUE}` : LEAGUE, { waitUntil: 'commit' });
-    // The page's own step back in the history may call a reload off.
+    // The page's own step back in the history may cancel a reload.
     const reload = () => page.reload({ waitUntil: 'commit' }).catch(() => page.reload({ waitUntil: 'commit' }));
     await (page.url() === EMPTY ? start() : reload().catch(start));
     this.#judge.leaves(tab);
@@ -159,8 +159,8 @@ declare global {
 }
 
 /**
- * Plays the host of a terminal with a camera and no top display. Its signature is a dummy: the stand-in server checks
- * none of a device that it doesn't know.
+ * Plays the host of a terminal with a camera and no top display. Its signature is a dummy: the stand-in server doesn't
+ * check the signatures of devices that it doesn't know.
  */
 function playHost(): void {
   Object.assign(globalThis, {

@@ -47,8 +47,8 @@ export interface Press {
   /** Pattern for the words on the button to press. */
   label: string;
   /**
-   * What is typed before the press, by the fields' selectors. Then all boxes are ticked, and a picture is given where
-   * one is wanted.
+   * What is typed before the press, by the fields' selectors. Then all boxes are ticked, and a picture is chosen where
+   * the form asks for one.
    */
   fields?: Record<string, string>;
 }
@@ -58,9 +58,9 @@ declare global {
 }
 
 /**
- * Gives the page `hands`, with which the test looks at the screen and presses buttons. A press also returns what was on
- * the screen at that moment. It reaches only buttons that a finger could press, but counts as a keyboard's press, which
- * the app never holds back.
+ * Adds the object `hands` to the page, with which the test looks at the screen and presses buttons. A press also
+ * returns what was on the screen at that moment. It reaches only buttons that a finger could press, but counts as a
+ * keyboard's press, which the app never holds back.
  */
 export function growHands(signs: typeof DIALOGS): void {
   const all = <Kind extends HTMLElement>(selector: string, within: ParentNode = document) => [

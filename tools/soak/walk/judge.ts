@@ -11,17 +11,19 @@ import type { Tab } from './tab.ts';
 const PROPAGATION_TIME = 1_500;
 const SIGNED = /betslip|change_password/;
 
-/** One try of a person to log in, by a password, a PIN or the like. */
+/** A person's attempt to log in, by a password, a PIN or the like. */
 interface Entry {
   login: string;
   tab: Tab;
   dialog: Dialog;
   /**
-   * The browser has been told that this person is logged in. If he closes the login dialog only after that, he may stay
-   * logged in.
+   * An answer has told the browser that this person is logged in. If he closes the login dialog only after that, he may
+   * stay logged in.
    */
   isTold: boolean;
-  /** The browser was told of this login by the answer to it, and not only by a later request for the user info. */
+  /**
+   * The browser learned of this login from the login's own answer, and not only from a later request for the user info.
+   */
   isLetIn?: boolean;
   /**
    * This person has closed the dialog of his login or left its page, whether or not that was in time to stop the login.
@@ -79,7 +81,7 @@ export class Judge implements Listener {
   /** Notes a person's login before it is sent, as the answer may come while `press` is still under way. */
   async enters({ login }: Person, tab: Tab, dialog: Dialog, press: () => Promise<unknown>): Promise<void> {
     const entry: Entry = { login, tab, dialog, isTold: false };
-    // When this person was logged in already, a screen that shows him says nothing of his new login.
+    // When this person was logged in already, a screen that shows him doesn't prove that his new login has worked.
     const wasThere = this.#entries.some((one) => one.login === login && one.isTold && !one.end);
     this.disturbs();
     this.#entries.push(entry);
@@ -174,7 +176,7 @@ export class Judge implements Listener {
   }
 
   async acted(asked: Asked, { status, text, sender, given }: Answered): Promise<void> {
-    // A request with a key that is known already only gets its first answer again, and does nothing more.
+    // A request with an idempotency key that is already known only gets the first answer again, and does nothing more.
     if (status >= 300 || this.#keys.has(asked.key!)) return;
     if (asked.key) this.#keys.add(asked.key);
     this.#codes.note(asked, text);

@@ -10,7 +10,7 @@ import { TERMINAL } from './people.ts';
 
 export const TROUBLES = [
   'late answer',
-  /** The browser has the answer's cookies, the page nothing yet. */
+  /** The browser gets the answer's cookies at once, but the page gets its body late. */
   'late body',
   /** The request reaches the server late, even if the page has aborted it meanwhile. */
   'late request',
@@ -51,9 +51,9 @@ export interface Answered {
 export interface Listener {
   /** Called when a request has left the browser. */
   asks(asked: Asked): void;
-  /** Gives the request's body as it goes on to the server. */
+  /** Returns the request's body as it goes on to the server. */
   passes(asked: Asked): Buffer;
-  /** Called when the server has acted on a request, whatever the browser hears of it. */
+  /** Called when the server has acted on a request, whether or not its answer reaches the browser. */
   acted(asked: Asked, answered: Answered): Promise<void>;
   /**
    * Called when a whole answer that names this login is on its way to the browser. `letsIn` is true for an answer that
@@ -64,7 +64,7 @@ export interface Listener {
 }
 
 export const TAB_HEADER = 'x-walk-tab';
-/** Requests that tell or change who is logged in, and those that do something in his name. */
+/** Requests that return or change who is logged in, and those that do something in his name. */
 const WATCHED = /^\/(user-api|wallet-api)\/|\/auth\/terminal\/|\/v1\/betslip\/$/;
 /** Requests that the app repeats all the time. They don't count when a test waits until a device is quiet. */
 const POLLS = /get-balance|check-session/;
@@ -81,7 +81,7 @@ export class Line {
   /** When the last request or answer passed, polls left out. */
   lastTraffic = 0;
   /**
-   * When a request or an answer last failed: the page may wait before it asks again, or hear of a change only by its
+   * When a request or an answer last failed: the page may wait before it asks again, or learn of a change only by its
    * next poll.
    */
   lastFailure = 0;
@@ -93,7 +93,9 @@ export class Line {
   readonly #held = new Set<Delay & { release: () => void }>();
   #planned: { request: RegExp; trouble: Trouble; delay: Delay }[] = [];
   #underWay = 0;
-  /** Requests go to the server one at a time, so that nothing comes between a request and the question who sends it. */
+  /**
+   * Requests go to the server one at a time, so that nothing changes between a request and the check who has sent it.
+   */
   #turn: Promise<unknown> = Promise.resolve();
 
   constructor(operator: string, listener: Listener) {
@@ -103,7 +105,7 @@ export class Line {
 
   async open(): Promise<void> {
     const first = await freePorts(2);
-    // The cash provider's pages stand on the next port.
+    // The cash provider's pages are on the next port.
     for (const port of [first, first + 1]) {
       const server = createServer((asked, answer) => void this.#pass(asked, answer).catch(() => answer.destroy()));
       server.on('upgrade', (asked: IncomingMessage, socket: Duplex) => this.#tunnel(asked, socket));
@@ -154,7 +156,7 @@ export class Line {
     return done;
   }
 
-  /** Whom the server takes the bearer of this cookie for. */
+  /** Who is logged in with this cookie, as the server sees it. */
   async whoHas(cookie: string): Promise<string | undefined> {
     const info = await fetch(new URL('/user-api/user/info/', this.#operator), { headers: { cookie } });
     const { login, user_type } = (await info.json()) as UserInfo;

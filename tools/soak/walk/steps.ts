@@ -68,7 +68,7 @@ export class Steps {
         device.openTab(),
       ),
       step('closed tab', (isWeb ? 0.25 : 0.12) * haste, async () => {
-        // A terminal that starts anew logs its customer out.
+        // A terminal that restarts logs its customer out.
         if (device.isTerminal) judge.disturbs();
         await device.closeTab(tab);
         if (!device.tabs.length) await device.openTab();
@@ -437,7 +437,7 @@ export class Steps {
     this.#tab.user = undefined;
   }
 
-  /** Opens the menu to read who is logged in: the name stands nowhere else. */
+  /** Opens the menu to read who is logged in: no other place shows the name. */
   async #readName(): Promise<void> {
     await this.#openMenu();
     await this.#stage.device.comeToRest();

@@ -48,7 +48,7 @@ export class Tab {
     return this.waitFor(dialogs.join(' or '), ({ dialog }) => dialogs.includes(dialog!));
   }
 
-  /** Presses a button, and gives what was on the screen at that moment. */
+  /** Presses a button, and returns what was on the screen at that moment. */
   press(dialog: Dialog | undefined, label: string, more: Partial<Press> = {}): Promise<Sight> {
     const press = { dialog, label, among: 'button', ...more };
     return this.#until(`the button ${label || press.among}`, TIMEOUT, () =>

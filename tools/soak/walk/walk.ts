@@ -43,7 +43,7 @@ interface Walk {
   scene?: number;
 }
 
-/** Imitates people who share devices, with a browser of its own for each seed. Gives the number of faults found. */
+/** Imitates people who share devices, with a browser of its own for each seed. Returns the number of faults found. */
 export async function walk({ build, steps, seeds, scene: only }: Walk): Promise<number> {
   if (!steps) return 0;
   console.log(`${steps} steps on shared devices with each of the seeds ${seeds.join(', ')}`);

@@ -7,17 +7,18 @@ import { refreshOnReturn } from '../../../session/refresh-on-return';
 import { pageIn, readExistingPage } from '../../pages/player-pages';
 import { having } from '../../../core/requests/having';
 
-/** Three lists of bonuses share one address: each has a parameter of its own for the page that it shows. */
+/** Three paginated lists of bonuses share one URL: each keeps its page number in a query parameter of its own. */
 export type BonusPaginateQueryParams = 'bonus-queue-page' | 'freespins-page' | 'my-bonuses-page';
 
 interface AddressPages<T> extends Pick<Reading<unknown>, 'state' | 'reload'> {
   readonly answer: Signal<Paged<T> | undefined>;
-  /** Number of the list's page that has been read, counted from 1. */
+  /** Number of the loaded page of the list, counted from 1. */
   readonly page: Signal<number>;
 }
 
 /**
- * A list of bonuses whose page number stands in the address: the browser's way back leads to the list's page before.
+ * A list of bonuses that keeps its page number in the URL: the browser's back button returns to the list's previous
+ * page.
  */
 export function addressPages<T>(
   param: BonusPaginateQueryParams,

@@ -8,7 +8,7 @@ import { ProfileDetailsComponent } from './profile-details.component';
 import { SettingsMyBonusesComponent } from './settings-my-bonuses.component';
 
 /**
- * The player's money in its parts, his free spins, and his waiting and running bonuses. No menu leads here: the bonus
+ * A breakdown of the player's money, his free spins, and his queued and granted bonuses. No menu leads here: the bonus
  * pages that players know are in `../my-bonuses`.
  */
 @Component({
@@ -21,7 +21,8 @@ import { SettingsMyBonusesComponent } from './settings-my-bonuses.component';
     <bonus-queue />
     <my-bonuses />
   `,
-  // The lists below one that is still loading stay hidden: otherwise it would push their buttons away from a finger.
+  // While a list loads, the lists below it stay hidden: its rows would push their buttons away just as the player taps
+  // one.
   styles: `
     :host > :has(.qv-preloader) ~ * {
       visibility: hidden;
@@ -37,7 +38,7 @@ export class BalanceAndBonusesComponent {
     const pageScrollManager = inject(PageScrollManagerService);
     const router = inject(Router);
     const page = pathOf(router.url);
-    // Whoever turns to another page of one list of bonuses isn't scrolled back to the top of the screen.
+    // Opening another page of a list must not scroll the screen back to the top.
     router.events.pipe(takeUntilDestroyed()).subscribe((event) => {
       if (event instanceof NavigationStart && pathOf(event.url) === page) pageScrollManager.preventScroll();
     });

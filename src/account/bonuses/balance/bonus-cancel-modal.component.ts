@@ -9,7 +9,7 @@ interface BonusToCancel {
   real: number;
   bonus: number;
   currency: string;
-  /** Called when the player agrees to lose the bonus. However else he leaves the dialog, the bonus stays. */
+  /** Called when the player agrees to lose the bonus. If he leaves the dialog in any other way, he keeps it. */
   accept: () => void;
 }
 

@@ -4,7 +4,10 @@ import type { Paged } from '../../../records/paged.model';
 import { TapOnceDirective } from '../../../ui/views/tap-once.directive';
 import type { BonusPaginateQueryParams } from './address-pages';
 
-/** Stands below a list of bonuses: says how long it is, and leads to the pages before and after. */
+/**
+ * The footer of a list of bonuses: shows the number of results and the current page, and links to the previous and the
+ * next one.
+ */
 @Component({
   selector: 'bonuses-list-footer',
   imports: [RouterLink, TapOnceDirective],
@@ -44,7 +47,7 @@ export class BonusesListFooterComponent {
   readonly currentPage = input(1);
   protected readonly maxPage = computed(() => Math.ceil(this.list().count / this.list().paginate_by));
 
-  /** The wallet service's links to the pages before and after end in the page's number. */
+  /** The wallet service's links to the previous and the next page end in the page number. */
   protected pageOf(url: string): Record<string, string> {
     return { [this.queryParamName()]: url.slice(url.lastIndexOf('=') + 1) };
   }

@@ -11,7 +11,7 @@ import { WalletService } from '../wallet.service';
 
 const ACTIVE = 'A';
 
-/** Bonuses that were granted, and how far their turnover has come. */
+/** Granted bonuses, and how much of their required turnover is done. */
 @Component({
   selector: 'my-bonuses',
   imports: [BonusCancelModalComponent, BonusesListFooterComponent, DecimalPipe, LoadingStateComponent],

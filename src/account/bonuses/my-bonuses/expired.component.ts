@@ -7,7 +7,7 @@ import { ListEndComponent } from '../../pages/list-end.component';
 import { playerPages } from '../../pages/player-pages';
 import { MyBonusesService } from '../my-bonuses.service';
 
-/** Bonuses that were granted, and how far their turnover has come. */
+/** Granted bonuses, and how much of their required turnover is done. */
 @Component({
   selector: 'expired',
   imports: [DateTextPipe, DecimalPipe, ListEndComponent],

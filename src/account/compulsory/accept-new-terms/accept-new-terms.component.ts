@@ -11,7 +11,7 @@ import { compulsoryAnswer } from '../compulsory-answer';
 import { LogOutButtonComponent } from '../log-out-button.component';
 import { FailureDialogComponent } from '../../dialogs/failure-dialog.component';
 
-/** Asks the player to accept the present terms. He can't play on before that, but he can withdraw money. */
+/** Asks the player to accept the current terms. Until he does, he can't play, but he can withdraw money. */
 @Component({
   selector: 'accept-new-terms',
   imports: [
@@ -37,7 +37,7 @@ export class AcceptNewTermsComponent {
   private readonly successModal = viewChild.required<ModalComponent>('successModal');
   private readonly errorModal = viewChild.required(FailureDialogComponent);
 
-  /** The server is told of a "no", too. Whether it hears that or not, a second dialog asks the player once more. */
+  /** A "no" is sent to the server, too. Whether it arrives or not, a second dialog asks the player once more. */
   async onAccept(accept: boolean): Promise<void> {
     const result = await this.answers.send(this.authorizationService.acceptNewTerms(accept), { isNo: !accept });
     if (!result) return;

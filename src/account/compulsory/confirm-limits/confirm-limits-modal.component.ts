@@ -13,8 +13,8 @@ import { ConfirmLimitsService } from './confirm-limits.service';
 type ConfirmForm = FormGroup<Record<string, FormControl<boolean>>>;
 
 /**
- * Asks the player to confirm the higher limits that he has set for his own play: they hold only when he has wanted them
- * twice.
+ * Asks the player to confirm the limits that he has raised for his own play: without this second "yes" a raise doesn't
+ * take effect.
  */
 @Component({
   selector: 'confirm-limits-modal',
@@ -33,7 +33,7 @@ export class ConfirmLimitsModalComponent {
   protected readonly isSending = this.answers.isSending;
 
   constructor() {
-    // Only the first list of raised limits is taken: a later one would undo what the player has ticked.
+    // Uses only the first list of raised limits: a later one would reset what the player has ticked.
     inject(AuthorizationService)
       .confirmLimits.pipe(
         filter((limits) => !!limits?.length),

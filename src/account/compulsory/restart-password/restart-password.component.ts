@@ -9,8 +9,8 @@ import { QuickLoginService } from '../../login/mobile/quick-login.service';
 const required = () => new FormControl('', { nonNullable: true, validators: Validators.required });
 
 /**
- * Has the player choose a new password, because he forgot the old one or the operator wants it. The server judges the
- * new one.
+ * Makes the player choose a new password, because he forgot the old one or the operator demands it. The server
+ * validates the new one.
  */
 @Component({
   selector: 'restart-password',

@@ -160,8 +160,8 @@ export class CashvioLoginComponent extends ExternalCommunication implements Afte
   }
 
   /**
-   * Asks for permission to use the camera, which the provider's page needs. The stream ends at once: that page must
-   * find the camera free.
+   * Asks for permission to use the camera, which the provider's page needs. The stream is stopped at once, so that the
+   * camera is free for that page.
    */
   private async askForCamera(): Promise<void> {
     const stream = await this.userMediaService.getStream({ video: true }).catch(() => undefined);

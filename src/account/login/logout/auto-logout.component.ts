@@ -3,8 +3,8 @@ import { DialogOutletService } from '../../../core/dialogs/dialog-outlet.service
 import { LogoutService } from './logout.service';
 
 /**
- * Opening this dialog is the logout; it is gone again before anything could be read on it. Only the app may open it: an
- * address that somebody sent must not log anybody out.
+ * Opening this dialog logs the player out. It closes at once and shows nothing. Only the app may open it: a link that
+ * somebody sent must not log anybody out.
  */
 @Component({ selector: 'logout', template: '' })
 export class LogoutComponent {

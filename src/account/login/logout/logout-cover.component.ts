@@ -11,12 +11,15 @@ import {
   viewChild,
 } from '@angular/core';
 
-/** The cover shows after so many milliseconds: most logouts are over by then, and a flash would only startle. */
+/**
+ * Milliseconds until the cover becomes visible: most logouts are over by then, and a flash would only startle the
+ * player.
+ */
 const SHOWS_AFTER = 300;
 
 /**
- * Lies over the account of a player who is logging out; the page takes no tap and no key from the first moment. A
- * failed logout is told here, too: without a connection no other dialog could be loaded.
+ * Covers the account while its player is being logged out. The page takes no taps and keys from the start, even before
+ * the cover is visible. A failed logout is reported here, too: without a connection no other dialog could be loaded.
  */
 @Component({
   selector: 'logout-cover',
@@ -72,8 +75,7 @@ export class LogoutCoverComponent {
     afterNextRender(() => this.cover().nativeElement.showModal());
     const showing = setTimeout(() => {
       this.isShown.set(true);
-      // Hides the account's page under this cover from the browser's search and printer, too, and its length from the
-      // scrollbar.
+      // Hides the page under this cover from the browser's search and print as well, and its length from the scrollbar.
       style.visibility = style.overflow = 'hidden';
     }, SHOWS_AFTER);
     inject(DestroyRef).onDestroy(() => {

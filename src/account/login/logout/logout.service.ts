@@ -4,7 +4,7 @@ import { DialogOutletService } from '../../../core/dialogs/dialog-outlet.service
 import { Door } from '../../../session/door/door.service';
 import { PlayerSession } from '../../../session/player-session';
 
-/** Ends the session when the player asks for it, from wherever that is. */
+/** Logs the player out at his request, whatever page he is on. */
 @Service()
 export class LogoutService {
   private readonly door = inject(Door);

@@ -16,7 +16,7 @@ import { PIN_LENGTH, PinPadComponent } from './pin-pad.component';
 import { QuickLoginService } from './quick-login.service';
 
 /**
- * Where the login stands. "waiting": the player is logged in, and the user info will tell whether "choosing" a PIN
+ * How far the login has come. "waiting": the player is logged in, and the user info will tell whether "choosing" a PIN
  * comes next or something more important.
  */
 type State = 'open' | 'sending' | 'waiting' | 'choosing';
@@ -59,14 +59,14 @@ export class LoginMobileComponent implements AfterViewInit {
       const { visible, isComing } = this.modal();
       // Closing this dialog declines a PIN. Another page or dialog that takes its place doesn't.
       if (isChoosing && !visible() && !isComing()) this.quickLogin.declinePin();
-      // Whoever declines a PIN gets to the page that he had asked for, too.
+      // A player who declines a PIN still gets to the page that he had requested.
       if (isChoosing || this.state() === 'waiting') this.followRedirect();
     });
   }
 
   ngAfterViewInit(): void {
     this.authorizationService.isLoggedIn.pipe(skip(1), takeUntilDestroyed(this.destroyRef)).subscribe((isLoggedIn) => {
-      // The player has logged in in another tab, or was logged in before this tab had heard of it.
+      // The player has logged in in another tab, or was logged in before this tab knew.
       if (isLoggedIn && this.state() === 'open') this.closeModal();
       if (isLoggedIn || this.state() !== 'waiting') return;
       // The password was accepted, but the user info says that nobody is logged in.
@@ -89,7 +89,8 @@ export class LoginMobileComponent implements AfterViewInit {
 
   enterPin(digit: string): void {
     if (this.state() === 'sending') return;
-    // Four digits that led nowhere, as without a connection, stay on the screen; the next digit begins another try.
+    // After a failed try, such as one without a connection, the four digits stay on the screen. The next digit begins a
+    // new try.
     this.enteredPin.update((digits) => (digits.length < PIN_LENGTH ? digits : '') + digit);
     const pin = this.enteredPin();
     if (pin.length !== PIN_LENGTH) return;
@@ -107,7 +108,7 @@ export class LoginMobileComponent implements AfterViewInit {
     void this.navigationService.navigateToCashvio();
   }
 
-  /** Forgets the account that the PIN stands for. */
+  /** Forgets the account that the PIN belongs to. */
   resetPin(): void {
     this.quickLogin.clear();
     this.enteredPin.set('');
@@ -119,7 +120,7 @@ export class LoginMobileComponent implements AfterViewInit {
     const result = await this.send(login, password);
     if (!result) return;
     if (result.state !== 'done') return this.modal().errorMessage.set(loginFailure(result));
-    // The player is logged in, but nobody knows whether by this very password: it isn't kept for a PIN.
+    // The player is logged in, but perhaps not with this password, so it isn't stored for a PIN.
     if (result.answer === 'found') return this.closeModal();
     const hasPin = this.quickLogin.isKept(login);
     if (hasPin) this.quickLogin.renewPassword(password, login);
@@ -147,7 +148,7 @@ export class LoginMobileComponent implements AfterViewInit {
     this.loginForm.controls.login.setValue(this.quickLogin.login());
   }
 
-  /** One login at a time: each refused one brings the account closer to being locked. */
+  /** Sends one login at a time: each refused login brings the account closer to being locked. */
   private async send(login: string, password: string): Promise<LoginResult | undefined> {
     if (this.isBusy()) return undefined;
     this.state.set('sending');

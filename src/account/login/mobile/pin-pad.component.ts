@@ -6,7 +6,7 @@ const COVER_PIN = '*';
 const PLACES = [0, 1, 2, 3];
 export const PIN_LENGTH = PLACES.length;
 
-/** Four covered places for a PIN and the buttons that fill them; a keyboard's digits work too. */
+/** The four masked digits of a PIN, and the buttons to enter them. The digits of a keyboard work, too. */
 @Component({
   selector: 'pin-pad',
   template: `
@@ -31,7 +31,7 @@ export const PIN_LENGTH = PLACES.length;
       display: grid;
       gap: var(--qv-3);
     }
-    /* The 0 stands in the middle column: the place left of it stays free. */
+    /* The 0 goes into the middle column, and the cell to its left stays empty. */
     .letter:nth-child(10) {
       grid-column: 2;
     }

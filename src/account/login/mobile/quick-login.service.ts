@@ -21,15 +21,15 @@ interface KeptAccount extends Account {
 }
 
 /**
- * Login, password and PIN of this phone's owner, in the device's credential storage. Wrong PINs are counted there too:
- * closing the dialog or the app must not give a finder new tries.
+ * Login, password and PIN of this phone's owner, in the device's credential storage. Wrong PINs are counted there, too:
+ * closing the dialog or the app must not give new tries to somebody who has found the phone.
  */
 @Service()
 export class QuickLoginService {
   private readonly localStorageService = inject(LocalStorageService);
   private readonly authorizationService = inject(AuthorizationService);
   private readonly isLoggedIn = toSignal(this.authorizationService.isLoggedIn);
-  /** The account with its PIN, as the device's storage holds it; empty without one. */
+  /** The account with its PIN, as stored on the device; empty if there is no PIN. */
   private readonly kept = signal<Partial<KeptAccount>>(this.localStorageService.getLocalStorage(STORE));
   /** Login and password as just typed. They wait in memory for a PIN, and are never stored without one. */
   private readonly typed = signal<Account | undefined>(undefined);
@@ -41,14 +41,14 @@ export class QuickLoginService {
   /** A PIN can be chosen only by a player who is logged in and has just typed his password. */
   readonly canSetPin = computed(() => !!this.typed() && !!this.isLoggedIn());
 
-  /** Login of the account that the PIN stands for, or will stand for. */
+  /** Login of the account that the PIN belongs to, or will belong to. */
   readonly login = computed(() => this.kept().login ?? this.typed()?.login ?? '');
   readonly pin = computed(() => this.kept().pin);
   readonly wrongPins = computed(() => this.kept().wrongPins ?? 0);
 
   constructor() {
     this.authorizationService.isLoggedIn.pipe(pairwise()).subscribe(([was, is]) => {
-      // Only a logout takes back the offer of a PIN. When the app starts, the server's first "nobody is logged in" may
+      // Only a logout withdraws the offer of a PIN. When the app starts, the server's first "nobody is logged in" may
       // come late, in the middle of a login.
       if (was && !is) this.declinePin();
     });
@@ -82,7 +82,7 @@ export class QuickLoginService {
     this.typed.set(undefined);
   }
 
-  /** The PIN goes on to work after its account's password has changed. */
+  /** Keeps the PIN working after its account's password has changed. */
   renewPassword(password: string, login: string): void {
     this.typed.update((typed) => (typed && isSameLogin(typed.login, login) ? { login, password } : typed));
     if (this.isKept(login)) this.keep({ ...this.kept(), password });
@@ -105,7 +105,7 @@ export class QuickLoginService {
     this.keep({});
   }
 
-  /** Writes account and PIN in one piece: the phone's storage may finish two writes in any order. */
+  /** Writes account and PIN in a single write: the phone's storage may finish two writes in any order. */
   private keep(account: Partial<KeptAccount>): void {
     this.kept.set(account);
     this.localStorageService.updateLocalStorage(STORE, account);

@@ -18,14 +18,16 @@ const RemindPasswordStatus = {
 const MAY_BE_SENT = unknownWords('Jeśli wiadomość nie dotrze za chwilę, poproś o nową.');
 const NEW_CODE_SENT = 'Wysłaliśmy nowy kod.';
 /**
- * Shown when no answer says why the login by code has failed. Nobody is logged in then, but the code may be used up.
+ * Shown when a login by code fails and the server gives no reason. Nobody is logged in then, but the code may be used
+ * up.
  */
 const NOT_LOGGED_IN = 'Nie udało się zalogować. Spróbuj ponownie lub poproś o nowy kod.';
 
 const text = (...validators: (typeof Validators.required)[]) => new FormControl('', { nonNullable: true, validators });
 
 /**
- * Helps who has forgotten the password: by instructions in a mail, or by a code that logs in and leads to a new one.
+ * Helps a player who has forgotten his password: by e-mailed instructions, or by an SMS code that logs him in and makes
+ * him choose a new one.
  */
 @Component({
   selector: 'remind-password',
@@ -55,7 +57,7 @@ export class RemindPasswordComponent {
     initialValue: { mail: '', telephone: '' },
   });
   private readonly code = toSignal(this.smsCodeForm.valueChanges, { initialValue: { code: '' } });
-  /** Whether the mail address is missing. A telephone number is enough, too. */
+  /** Whether the e-mail address is missing. A telephone number will do instead. */
   protected readonly isMailMissing = computed(() => {
     const { mail, telephone } = this.typed();
     return !mail && !telephone && (this.remindPasswordFormSubmitted() || this.remindPasswordForm.controls.mail.dirty);
@@ -108,7 +110,8 @@ export class RemindPasswordComponent {
     if (!result) return;
     if (result.state === 'done') return void modal.close();
     modal.errorMessage.set((result.state === 'refused' && serverMessage(result.refusal)) || NOT_LOGGED_IN);
-    // At a terminal the code is cleared: the server may take it at a second try, which the next customer could make.
+    // At a terminal the code is cleared: the next customer could submit it again, and this time the server may accept
+    // it.
     if (config.app === AppType.terminal) this.clearCode();
   }
 

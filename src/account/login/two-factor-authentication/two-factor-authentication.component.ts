@@ -44,7 +44,7 @@ export class TwoFactorAuthenticationComponent {
 
   constructor() {
     const quickLogin = inject(QuickLoginService);
-    // Whoever leaves this dialog without a token gives up the page that he had asked for, and the choice of a PIN.
+    // A player who leaves this dialog without a token gives up the page that he had requested, and the offer of a PIN.
     inject(DestroyRef).onDestroy(() => {
       this.loginRedirect.keep(undefined);
       if (!this.isDone) quickLogin.declinePin();
@@ -61,7 +61,8 @@ export class TwoFactorAuthenticationComponent {
     if (!result) return;
     if (result.state !== 'done') {
       this.tell(result);
-      // At a terminal the token is cleared: the server may take it at a second try, which the next customer could make.
+      // At a terminal the token is cleared: the next customer could submit it again, and this time the server may
+      // accept it.
       if (config.app === AppType.terminal) this.clearToken();
       return;
     }

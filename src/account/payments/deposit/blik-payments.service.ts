@@ -11,8 +11,8 @@ import { PaymentService } from '../payment.service';
 
 export const BLIK_INTERVAL = 2000;
 /**
- * So many reads of a payment's state take five minutes. Then they become rare: hardly anybody still confirms, and the
- * phone's battery counts.
+ * Number of frequent polls, which take five minutes. After them the app polls rarely: hardly anybody still confirms a
+ * payment by then, and polling drains the phone's battery.
  */
 const PROMPT_READS = 150;
 const LATE_INTERVAL = 30_000;
@@ -22,13 +22,13 @@ export const NOT_CONFIRMED = 'Płatność BLIK nie została potwierdzona.';
 export type BlikEnd = { isPaid: true } | { isPaid: false; refusal: UserApiError };
 
 export interface BlikPayment {
-  /** Tells the form how its payment has ended, and gives whether the player sees it there. The form sets this. */
+  /** Set by the payment's form. Shows there how the payment has ended, and returns whether the player sees it. */
   tell?: (end: BlikEnd) => boolean;
 }
 
 /**
- * BLIK payments that the player still has to confirm on his phone. Each is followed to its end, and the player is told
- * how it ended even if he has left the form.
+ * BLIK payments that the player still has to confirm on his phone. Each is polled until it ends, and the player sees
+ * the outcome even if he has left the form.
  */
 @Service()
 export class BlikPaymentsService {
@@ -58,8 +58,8 @@ export class BlikPaymentsService {
   }
 
   /**
-   * How a payment has ended. A lost connection or a broken server ends none: the player would be invited to pay a
-   * second time.
+   * Emits how a payment has ended. A lost connection or a server error doesn't count as an end: the player would be
+   * invited to pay a second time.
    */
   private endOf(reference: string): Observable<BlikEnd> {
     const status = defer(() => this.paymentService.getConfirmTpayStatus(reference)).pipe(
@@ -67,7 +67,7 @@ export class BlikPaymentsService {
       map((): BlikEnd => ({ isPaid: true })),
       catchError((failure: unknown) => {
         const refused = refusalOf(failure);
-        // A refusal because nobody is logged in any more says nothing of the payment.
+        // A refusal because nobody is logged in any more says nothing about the payment.
         const isEnd = refused && ![401, 403].includes(refused.status);
         return isEnd ? of<BlikEnd>({ isPaid: false, refusal: refused.refusal }) : EMPTY;
       }),

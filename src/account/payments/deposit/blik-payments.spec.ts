@@ -33,10 +33,10 @@ describe('a BLIK payment', () => {
 
   it.each([
     { name: 'ends with a refusal', status: 400, error: { error: 'Wygasł.' }, isPaid: false },
-    { name: "outlives a gateway's page", status: 404, error: '<html>', isPaid: true },
-    { name: 'outlives a lost connection', status: 0, error: null, isPaid: true },
-    { name: 'outlives a gateway that is asked too often', status: 429, error: { detail: 'Za często.' }, isPaid: true },
-    { name: 'outlives the end of the session', status: 403, error: { detail: 'Zaloguj się.' }, isPaid: true },
+    { name: "goes on after a gateway's error page", status: 404, error: '<html>', isPaid: true },
+    { name: 'goes on after a lost connection', status: 0, error: null, isPaid: true },
+    { name: 'goes on after too many requests', status: 429, error: { detail: 'Za często.' }, isPaid: true },
+    { name: 'goes on after the end of the session', status: 403, error: { detail: 'Zaloguj się.' }, isPaid: true },
   ])('$name', async ({ status, error, isPaid }) => {
     const { payment, messages } = follow(failure(status, error), of({ status: 'OK' }));
     const tell = vi.fn((_end: BlikEnd) => true);
@@ -46,7 +46,7 @@ describe('a BLIK payment', () => {
     expect(messages(), 'its form is seen').toEqual([]);
   });
 
-  it('is told when its form has gone, but not to the next player', async () => {
+  it('shows its outcome even after its form has closed, but not to the next player', async () => {
     const { payments, messages } = follow(of({ status: false }), of({ status: true }), of({ status: true }));
     const reread = vi.fn();
     TestBed.inject(PlayerSession).unseenChange$.subscribe(reread);

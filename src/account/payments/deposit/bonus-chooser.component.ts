@@ -16,7 +16,7 @@ export interface BonusChoice extends DepositExtras {
   excludedOperators?: readonly number[];
 }
 
-/** The bonuses that a deposit can bring along, to be chosen before its method. */
+/** Lets the player choose a bonus for his deposit, before he chooses the deposit method. */
 @Component({
   selector: 'bonus-chooser',
   imports: [DepositBonusComponent, ReactiveFormsModule],
@@ -70,7 +70,8 @@ export class BonusChooserComponent {
       .pipe(debounceTime(TYPING_PAUSE), distinctUntilChanged(), takeUntilDestroyed())
       .subscribe((promocode) => this.choice.set({ promocode }));
     effect(() => {
-      // A deposit may go on after its page was left: the field shows its promo code again.
+      // A deposit may continue after the player has left its page and come back: the field then shows the promo code
+      // again.
       const { promocode } = this.choice();
       if (promocode && this.promocodeInput.pristine) this.promocodeInput.setValue(promocode, { emitEvent: false });
     });
@@ -86,7 +87,7 @@ export class BonusChooserComponent {
     this.choice.set({ isWithout: true });
   }
 
-  /** Chooses the promo code that stands in the field; the field may still be empty. */
+  /** Chooses the promo code in the field, which may still be empty. */
   protected selectPromocode(): void {
     this.choice.set({ promocode: this.promocodeInput.value });
   }

@@ -16,7 +16,8 @@ import { depositOffer } from './deposit-offer';
 import { DepositOfferComponent } from './deposit-offer.component';
 
 /**
- * The deposit page of editions where bonus and amount are chosen first and leave only the methods that go with them.
+ * The deposit page of some editions. The player first chooses a bonus and an amount, then one of the methods that
+ * accept both.
  */
 @Component({
   selector: 'bonus-first-page',
@@ -40,8 +41,8 @@ export class BonusFirstPageComponent {
   private readonly noSelectedBonusModal = viewChild.required<ModalComponent>('noSelectedBonusModal');
 
   protected readonly offer = depositOffer();
-  // The chosen amount belongs to one player: the page may stay open when he leaves, and the next player must not pay by
-  // it.
+  // The chosen amount belongs to one player: the page may stay open when he leaves, and the next player must not pay
+  // that amount by mistake.
   protected readonly selectedAmount = this.session.state('');
   protected readonly choice = this.session.state<BonusChoice>({});
   protected readonly amountError = this.session.state('');

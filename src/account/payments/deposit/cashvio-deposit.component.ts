@@ -28,7 +28,7 @@ export class CashvioDepositComponent extends CashvioLoginComponent {
   private readonly merchant = inject(MerchantService);
   protected override readonly tryToLogInAfterSuccess = false;
 
-  /** Shows the provider's page again as the player left it: a new one would begin the visit anew. */
+  /** Shows the provider's page again as the player left it: loading a new one would restart his visit. */
   show(): void {
     this.modal().show();
   }
@@ -43,7 +43,7 @@ export class CashvioDepositComponent extends CashvioLoginComponent {
   private end(message: object, result: { isPaid: boolean }): void {
     super.externalUserLeftSession(message);
     this.ended.emit(result);
-    // A deposit form tells the result itself. After a scanned pay code it is told here: a cashier must know it before
+    // A deposit form shows the result itself. After a scanned pay code it is shown here: a cashier must know it before
     // he hands out cash.
     if (this.iframeSrc()) return;
     if (result.isPaid && this.authorizationService.isLoggedInAsMerchant()) this.merchant.pullOutCashbox();

@@ -20,8 +20,8 @@ const DEFAULT_AMOUNT_LIMIT = '10000';
 const LIMITS_SAVED = 'Limity zostały zapisane.';
 
 /**
- * The field of a daily limit that the player sets himself. It is empty until the limits in force are known: nobody may
- * ask for a raise that he doesn't want.
+ * The field of a daily limit that the player sets himself. It stays empty until the limits in force are known: with a
+ * default in it, the player could raise a limit by mistake.
  */
 const limit = () => new FormControl('', { nonNullable: true, validators: Validators.required });
 
@@ -56,7 +56,9 @@ export class DepositLimitsModalComponent {
   ] as const;
   protected readonly isSubmitted = signal(false);
 
-  /** Asks for the player's first limits if the server wants them. Gives false when he closes the dialog, else true. */
+  /**
+   * Asks for the player's first limits if the server wants them. Emits false when he closes the dialog, otherwise true.
+   */
   checkDepositLimits({ accept_extra_terms }: ExtraStatements): Observable<boolean> {
     if (accept_extra_terms !== StatementCode.FirstLimits) return of(true);
     this.authorizationService
@@ -128,7 +130,7 @@ export class DepositLimitsModalComponent {
 }
 
 /**
- * The daily limit in force, or the usual one where none is. Empty if the limit in force is for a week or a month: this
+ * The daily limit in force, or the default if there is none. Empty if the limit in force is for a week or a month: this
  * form would allow the same amount each day.
  */
 function dailyLimit(answer: ParallelLimitsResponse, type: string): string {

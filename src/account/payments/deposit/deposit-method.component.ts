@@ -46,7 +46,7 @@ type Stage =
   | { name: 'fields' | 'sending' | 'redirect' | 'paid' }
   | { name: 'blik'; payment: BlikPayment }
   | { name: 'provider'; page: string }
-  /** The deposit has been sent, and the form has no more to do: the payment history tells the rest. */
+  /** The deposit has been sent, and the form has nothing left to do: the payment history shows what becomes of it. */
   | { name: 'sent'; text: string; isAccepted: boolean };
 
 /** Shown to a player who comes back from the bank's page by the back button: he must not pay once more. */
@@ -87,10 +87,11 @@ interface HistoryState {
 export class DepositMethodComponent extends PaymentFormBase {
   static readonly TRANSFER_AMOUNTS = [10, 20, 50, 100];
 
-  /** Amount and bonus, where the player has chosen them on the page: the form then doesn't ask for them. */
+  /** Amount and bonus, if the player has already chosen them on the page: the form then doesn't ask for them. */
   readonly chosenOutside = input<ChosenOutside>();
   /**
-   * Emits the amount and the bonus of a deposit that goes on after its page was left: the new page doesn't know them.
+   * Emits the amount and the bonus of a deposit that continues after the player has left its page and come back: the
+   * new page doesn't know them.
    */
   readonly resumed = output<ChosenOutside>();
   readonly amountFromOutsideError = output<string>();
@@ -113,7 +114,7 @@ export class DepositMethodComponent extends PaymentFormBase {
   private readonly reached = signal<Stage>({ name: 'fields' });
   /**
    * The BLIK payment of this deposit method alone: an update of another method's payment must not bring back a payment
-   * that the player has put aside.
+   * that the player has dismissed.
    */
   private readonly blikPayment = computed(() => this.blikPayments.ofMethod(this.id()));
   protected readonly stage = computed((): Stage =>
@@ -191,7 +192,7 @@ export class DepositMethodComponent extends PaymentFormBase {
 
   /** Leads back to the form's fields, with the values entered before. */
   cancelConfirmation(): void {
-    // A deposit that is on its way can't be taken back: the fields would invite to a second one.
+    // A deposit that is on its way can't be taken back: showing the fields again would invite the player to pay twice.
     if (['sending', 'redirect'].includes(this.stage().name)) return;
     if (this.stage().name === 'provider') return this.leaveProvider({ isPaid: false });
     if (this.reached() === BANK_PAGE_IS_OPEN) this.noteInHistory(undefined);
@@ -199,8 +200,8 @@ export class DepositMethodComponent extends PaymentFormBase {
   }
 
   /**
-   * The player has left the provider's page. Nothing tells whether he has paid, so the form doesn't offer the amount
-   * again.
+   * The player has left the provider's page. Even if no payment was reported, he may have paid, so the form doesn't
+   * offer the amount again.
    */
   protected leaveProvider({ isPaid }: { isPaid: boolean }): void {
     this.nextSteps.end(this.id());
@@ -323,8 +324,8 @@ export class DepositMethodComponent extends PaymentFormBase {
   }
 
   /**
-   * Notes in the browser's history that a bank's page was opened from here: the way back may start the app anew, with
-   * this form folded.
+   * Notes in the browser's history that a bank's page was opened from here: going back from it may reload the app, with
+   * this form closed.
    */
   private noteInHistory(bankPage: HistoryState['bankPage']): void {
     this.location.replaceState(this.location.path(true), '', { ...this.historyState, bankPage });
@@ -357,7 +358,7 @@ export class DepositMethodComponent extends PaymentFormBase {
     if (amountError) this.amountFromOutsideError.emit(amountError);
   }
 
-  /** The form changes its height with each step of the deposit, and could leave the screen by that. */
+  /** Each step of the deposit changes the form's height, which may push the form off the screen. */
   private bringIntoView(): void {
     if (!this.visible()) return;
     const mark = this.element.querySelector('.is-alerted');

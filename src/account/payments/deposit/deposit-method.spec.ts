@@ -33,14 +33,14 @@ function open(getDepositMethodDetails: () => Observable<object>): ComponentFixtu
   return view;
 }
 
-it("a deposit form that can't be read shows the service's reason", async () => {
+it("a deposit form that can't be loaded shows the service's reason", async () => {
   const refusal = new HttpErrorResponse({ status: 400, error: { detail: 'Najpierw prześlij dokumenty.' } });
   const view = open(() => throwError(() => refusal));
   await view.whenStable();
   expect((view.nativeElement as HTMLElement).textContent).toContain('Najpierw prześlij dokumenty.');
 });
 
-it('a deposit form stays with its fields after "back", though another method begins a payment', async () => {
+it('a deposit form keeps showing its fields after "back", even if another method starts a payment', async () => {
   const view = open(() => of(details));
   const payments = TestBed.inject(BlikPaymentsService);
   payments.follow(11, 'BLIK/1');
@@ -53,7 +53,7 @@ it('a deposit form stays with its fields after "back", though another method beg
   expect(page.textContent).not.toContain('Proszę potwierdź transakcję na telefonie.');
 });
 
-it('a deposit form tells the payer alone, when he comes back, that the bank’s page is open', async () => {
+it('when the payer comes back, the deposit form tells him, and nobody else, that the bank’s page is open', async () => {
   const view = open(() => of(details));
   view.componentInstance.close();
   const session = TestBed.inject(PlayerSession);

@@ -13,7 +13,10 @@ const isPageRestored = (): boolean => {
   return !!start && start.type !== 'navigate';
 };
 
-/** Tells how the last deposit ended, in the payment service's words if they can be had. */
+/**
+ * Shows how the last deposit ended, with the payment service's message. If that can't be loaded, a general one is
+ * shown.
+ */
 @Directive()
 export abstract class DepositModalBaseComponent {
   protected readonly paymentService = inject(PaymentService);
@@ -25,8 +28,8 @@ export abstract class DepositModalBaseComponent {
   protected readonly serverMessage = this.session.state('');
   protected readonly modal = viewChild(NavModalComponent);
   /**
-   * Whether the player has already been told how his deposit ended, as the page was only reloaded or its tab restored.
-   * He is told once, when he comes back from the bank's page.
+   * Whether the player has already seen how his deposit ended, as the page was only reloaded or its tab restored. The
+   * dialog shows once, when he comes back from the bank's page.
    */
   private readonly wasShownBefore = !inject(Router).lastSuccessfulNavigation() && isPageRestored();
 

@@ -9,14 +9,14 @@ import { serverMessage } from '../../../ui/forms/server-messages';
 import { PaymentService } from '../payment.service';
 
 export interface DepositOffer {
-  /** The ways to pay in, for whoever is logged in. */
+  /** The deposit methods of the player who is logged in. */
   methods: readonly PaymentMethod[];
-  /** Names of the ways to pay in, for guests: they only see the logos. */
+  /** Names of the deposit methods, for guests: they only see the logos. */
   logos: readonly string[];
   isEmpty: boolean;
 }
 
-/** The ways to pay in, read anew when somebody logs in or out. */
+/** The deposit methods, reloaded when somebody logs in or out. */
 export function depositOffer(): Reading<DepositOffer> {
   const paymentService = inject(PaymentService);
   const cmsService = inject(CmsService);

@@ -12,7 +12,7 @@ import { depositOffer } from './deposit-offer';
 import { DepositOfferComponent } from './deposit-offer.component';
 import { IncomeSourceModalComponent } from './income-source-modal.component';
 
-/** All ways to pay in; each one opens its form below itself. */
+/** All deposit methods. Each opens its form right below itself. */
 @Component({
   selector: 'deposit-page',
   imports: [
@@ -61,7 +61,7 @@ export class DepositPageComponent {
 
   /**
    * Whether the player has stated what the server asks for. The server wants one statement at most: the dialog for any
-   * other statement stays closed and gives true.
+   * other statement stays closed and emits true.
    */
   private statementsAreMade(): Observable<boolean> {
     return this.authorizationService.getExtraTerms().pipe(

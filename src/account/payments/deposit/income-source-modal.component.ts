@@ -32,7 +32,10 @@ export class IncomeSourceModalComponent {
     () => this.incomeSourceSelectOptions().find(({ id }) => id === this.chosenId())?.name ?? '',
   );
 
-  /** Asks for the source of income if the server wants it. Gives false when the player closes the dialog, else true. */
+  /**
+   * Asks for the source of income if the server wants it. Emits false when the player closes the dialog, otherwise
+   * true.
+   */
   checkIncomeSource({ accept_extra_terms, additional_params = [] }: ExtraStatements): Observable<boolean> {
     if (accept_extra_terms !== StatementCode.IncomeSource || !additional_params.length) return of(true);
     const { income_source } = this.incomeSourceForm.controls;

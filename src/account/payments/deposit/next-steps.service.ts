@@ -41,8 +41,8 @@ export class NextSteps {
   }
 
   /**
-   * Called by the form of a deposit method: `show` gets the next steps as long as the form is on the page. Gives the
-   * function that the form calls when it closes.
+   * Called by the form of a deposit method: `show` gets the next steps as long as the form is on the page. Returns a
+   * function for the form to call when it closes.
    */
   attend(method: number, show: (step: NextStep) => void): () => void {
     this.forms.set(method, show);
@@ -51,8 +51,7 @@ export class NextSteps {
     return () => {
       this.forms.delete(method);
       const { step, shownAt = 0 } = this.steps()[method] ?? {};
-      // Whoever leaves the form so soon after the deposit's next step has appeared can't have read it: a notice tells
-      // him.
+      // A player who leaves the form this soon can't have read the deposit's next step: a notice leads him back to it.
       if (step && Date.now() - shownAt < READING_TIME) this.bring(method, step);
     };
   }

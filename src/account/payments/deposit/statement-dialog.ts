@@ -12,7 +12,7 @@ const MADE = 'Oświadczenie zostało zapisane.';
 interface StatementDialog {
   readonly isSaving: Signal<boolean>;
   readonly error: Signal<string>;
-  /** Opens the dialog. Gives true once the statement has been made, false when the player closes the dialog. */
+  /** Opens the dialog. Emits true once the statement has been made, false when the player closes the dialog. */
   ask(): Observable<boolean>;
   leave(): void;
   /** Sends the player's statement. `before` is a command that has to succeed first. */
@@ -37,7 +37,8 @@ export function statementDialog(code: StatementCode, modal: () => ModalComponent
     leave: () => answers.next(false),
     async save(statement, before) {
       error.set('');
-      // A deposit waits for both commands: a wrong "no" would stop it.
+      // The deposit can't go on before both commands are done. With `movesMoney` a refusal is checked: a false one
+      // would block the deposit.
       const prepared = before && (await sender.send(before.command, { ...before.rules, movesMoney: true }));
       if (before && !prepared) return;
       const result =

@@ -46,8 +46,8 @@ export class AddBankAccountComponent {
     read: () =>
       this.paymentService.getBankAccountFields().pipe(
         tap(({ fields }) => {
-          // The server's message about an unticked box comes under this name, and not under the box's own: this control
-          // takes it.
+          // The server reports an unticked ownership checkbox under this name, not under the checkbox's own: this
+          // control receives the message.
           this.form.addControl('confirm_ownership', new FormControl('', { nonNullable: true }));
           for (const { name } of fields) this.form.addControl(name, new FormControl('', { nonNullable: true }));
         }),
@@ -65,7 +65,7 @@ export class AddBankAccountComponent {
   });
 
   protected checkVisibility(name: string): boolean {
-    // The country and the box for the ownership always show: without them no account can be sent.
+    // The country and the ownership checkbox always show: without them no account can be sent.
     if (name === 'country' || name === OWNERSHIP) return true;
     return this.visibleFields()?.includes(name) ?? true;
   }
@@ -103,7 +103,7 @@ export class AddBankAccountComponent {
       this.modal().errorMessage.set(result.state === 'unknown' ? UNKNOWN : this.showRefusal(result.refusal));
   }
 
-  /** Puts the server's messages on their fields, and gives those that no visible field shows. */
+  /** Shows the server's messages on their fields, and returns those that no visible field shows. */
   private showRefusal(refusal: object): string {
     const { rest } = showServerMessages(this.form, refusal);
     const alerted = Object.keys(this.form.controls).filter((name) => this.isAlerted(name));

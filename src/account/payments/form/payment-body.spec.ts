@@ -12,7 +12,7 @@ it.each<{ name: string; values: PaymentBody; fields?: PaymentField[]; expected: 
     expected: { expiration_date_year: '2027', expiration_date_month: '05' },
   },
   {
-    name: 'reads an expiry date as it stands on the card',
+    name: 'reads an expiry date as printed on the card',
     values: { expiration_date: '05 / 27 ' },
     expected: { expiration_date_year: '2027', expiration_date_month: '05' },
   },
@@ -37,7 +37,7 @@ it.each<{ name: string; values: PaymentBody; fields?: PaymentField[]; expected: 
     fields: [expiry],
     expected: { expiration_date_year: '2018', expiration_date_month: '1' },
   },
-  { name: 'leaves an emptied amount out', values: { amount: '' }, expected: { amount: undefined } },
+  { name: 'leaves out an empty amount', values: { amount: '' }, expected: { amount: undefined } },
 ])('a deposit $name', ({ values, fields = [], expected }) => {
   const body = depositBody(values, 12, fields, { bonus });
   expect(body).toEqual({

@@ -6,7 +6,7 @@ import type { PaymentField } from '../../../records/payments.model';
 /** The fields that a payment form sends; those without a value are left out. */
 export type PaymentBody = Record<string, string | number | boolean | null | undefined>;
 
-/** What the player wants to have with a deposit; at most one of them. */
+/** What the player gets on top of a deposit: at most one of these. */
 export interface DepositExtras {
   bonus?: PaymentBonus | null;
   freespin?: PaymentBonus | null;
@@ -25,7 +25,8 @@ export const typedTexts = (values: PaymentBody): PaymentBody =>
   );
 
 /**
- * The server asks for year and month, the player types both at once: "2027/05", or "05/27" as it stands on the card.
+ * The server expects year and month separately, but the player types both at once: "2027/05", or "05/27" as printed on
+ * the card.
  */
 function splitExpiry({ expiration_date: typed, ...body }: PaymentBody): PaymentBody {
   if (typed === undefined || typed === null) return body;

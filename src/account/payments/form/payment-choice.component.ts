@@ -2,7 +2,7 @@ import { Component, computed, input, output } from '@angular/core';
 import type { PaymentFieldChoice } from '../../../records/payments.model';
 import { ModalComponent } from '../../../ui/dialogs/modal.component';
 
-/** The words of the dialog in which a field's value is chosen. */
+/** The texts of the dialog in which a field's value is chosen. */
 export interface Chooser {
   title: string;
   /** An entry above all choices, such as a new card, and what the field shows once it is picked. */

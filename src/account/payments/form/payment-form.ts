@@ -59,7 +59,8 @@ export abstract class PaymentFormBase {
   );
 
   constructor() {
-    // Scrolls to the form that has opened: below the edge of the screen, the tap would seem to have done nothing.
+    // Scrolls to the form that has just opened: if it were below the edge of the screen, the tap would seem to have
+    // done nothing.
     effect(() => {
       if (this.visible() && this.details.value())
         afterNextRender(() => this.scrollToMethod(), { injector: this.injector });
@@ -83,7 +84,7 @@ export abstract class PaymentFormBase {
     return !!this.form.get([name])?.hasError(SERVER_SIDE);
   }
 
-  /** Leaves for a bank's page, wherever the player is by then: the payment exists already. */
+  /** Opens the bank's page, whatever page the player is on by then: the payment exists already. */
   protected redirect(link: string, beforeLeaving?: () => void): void {
     timer(REDIRECT_DELAY)
       .pipe(this.session.forThisPlayer())

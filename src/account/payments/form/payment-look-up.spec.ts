@@ -20,12 +20,12 @@ interface Case {
 it.each<Case>([
   { kind: 'withdrawal', name: 'a new withdrawal', withdrawals: [{ id: 1 }, { id: 3 }], gives: expect.any(Object) },
   { kind: 'withdrawal', name: 'only an attempt', history: [row('W', CREATED)], gives: false },
-  { kind: 'withdrawal', name: 'one older withdrawal less', withdrawals: [{ id: 1 }], gives: false },
+  { kind: 'withdrawal', name: 'one old withdrawal fewer', withdrawals: [{ id: 1 }], gives: false },
   { kind: 'deposit', name: 'a new deposit', history: [row('D', PENDING)], gives: CANNOT_TELL },
   { kind: 'deposit', name: 'only an attempt', history: [row('D', CREATED)], gives: false },
   { kind: 'deposit', name: 'the refused deposit itself', history: [row('D', FAILED)], gives: false },
   { kind: 'deposit', name: 'a withdrawal from elsewhere', history: [row('W', PENDING)], gives: false },
-])('a refused $kind whose lists show $name', async ({ kind, gives, history = [], withdrawals: left }) => {
+])('looking up a refused $kind in lists with $name', async ({ kind, gives, history = [], withdrawals: left }) => {
   let transactions: object[] = [row('D', PENDING)];
   let withdrawals: object[] = [{ id: 1 }, { id: 2 }];
   const getUserTransactions = () => listOf([...transactions]);

@@ -24,7 +24,7 @@ const NOT_MADE: readonly TransactionStatus[] = [
 export interface PaymentLookUp extends LookUp<PaymentSubmitResponse> {
   /**
    * Called when the server has confirmed a payment: tells the player if he has paid twice. Without idempotency keys, a
-   * browser's own second request is a second payment.
+   * request that the browser repeats by itself is a second payment.
    */
   tellIfTwice: () => void;
 }

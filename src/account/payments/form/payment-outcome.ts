@@ -11,8 +11,8 @@ export const PAID = 'Transakcja zakończona sukcesem. Środki zostały przesłan
 export const REDIRECT_DELAY = 2000;
 
 /**
- * Whether an answer really takes the payment on. It doesn't if its link would run a script, or if the provider's page
- * has no address.
+ * Whether an answer means that the payment was accepted. It doesn't if its link would run a script, or if the
+ * provider's page has no address.
  */
 export function isPaymentAnswer(body: unknown): body is PaymentSubmitResponse {
   if (body === null || typeof body !== 'object' || Array.isArray(body)) return false;

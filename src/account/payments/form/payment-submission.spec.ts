@@ -6,7 +6,7 @@ import { COMMAND_LIMIT, Command, type KeyHeader } from '../../../core/requests/c
 import { PlayerSession } from '../../../session/player-session';
 import { paymentSubmission } from './payment-submission';
 
-it('a payment whose outcome nobody knows keeps its key when its player sends it once more', async () => {
+it('a payment of unknown outcome keeps its idempotency key when its player sends it again', async () => {
   vi.useFakeTimers();
   onTestFinished(() => void vi.useRealTimers());
   const session = TestBed.inject(PlayerSession);
@@ -36,7 +36,7 @@ it('a payment whose outcome nobody knows keeps its key when its player sends it 
   expect(await press('60'), "the next player's").toBe('key 4');
 });
 
-it('a payment sent before the user info had come frees its form once it is answered', async () => {
+it('a payment sent before the user info has arrived unlocks its form once it is answered', async () => {
   const answer = new Subject<object>();
   const form = TestBed.runInInjectionContext(() =>
     paymentSubmission(

@@ -20,8 +20,8 @@ interface PaymentSubmission {
   /** Nobody knows what became of the last payment of this form. */
   readonly isUnknown: Signal<boolean>;
   /**
-   * Sends a payment. `onSuccess` gets the answer and goes on with it, also when the form has gone. Gives a "no" that
-   * the form is to show.
+   * Sends a payment. `onSuccess` handles the answer, even if the form has closed by then. Returns a refusal that the
+   * form has to show.
    */
   send(
     body: PaymentBody,
@@ -31,8 +31,8 @@ interface PaymentSubmission {
 }
 
 /**
- * Payments that have no answer yet. They outlive their forms: whoever leaves the page and comes back must not pay once
- * more by mistake.
+ * Payments that have no answer yet. They outlive their forms: a player who leaves the page and comes back must not pay
+ * twice by mistake.
  */
 @Service()
 class OpenPayments {
@@ -40,8 +40,8 @@ class OpenPayments {
   /** Payments that are on their way, by the names of their forms. */
   readonly sent = this.session.state<readonly { name: string }[]>([]);
   /**
-   * Payments of unknown outcome, each under its form and what was typed there. The same payment goes out again with its
-   * old key: it is booked once.
+   * Payments of unknown outcome, by their form and the values typed there. If the player sends the same payment again,
+   * it keeps its idempotency key, so that it is booked only once.
    */
   readonly lost = this.session.state<Readonly<Partial<Record<string, Command<PaymentSubmitResponse>>>>>({});
 }

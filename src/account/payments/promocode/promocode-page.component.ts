@@ -41,7 +41,8 @@ export class PromocodePageComponent {
   protected readonly isSending = this.commands.isSending;
 
   constructor() {
-    // Nobody else may find a promo code here: it is worth money to its owner, also when it could not be used yet.
+    // The next player must not find the last one's promo code here: it is worth money to its owner, even if it couldn't
+    // be used yet.
     this.session.changed$.pipe(takeUntilDestroyed()).subscribe(() => {
       this.promocodeForm.reset();
       this.feedbackModal().hide();
@@ -99,7 +100,8 @@ export class PromocodePageComponent {
 const isApplied = (body: unknown): body is AppliedPromocode => !!(body as Partial<AppliedPromocode> | null)?.bonus;
 
 /**
- * Calls a promo code wrong only if the server has refused it: after a lost connection a good one would be thrown away.
+ * Calls a promo code wrong only if the server has refused it: after a lost connection, the player would throw away a
+ * good one.
  */
 const messageOf = (result: Exclude<Result<unknown, UserApiError>, { state: 'done' }>): string =>
   result.state === 'refused' ? result.refusal.detail || WRONG_CODE : result.message;

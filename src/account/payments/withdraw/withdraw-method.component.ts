@@ -28,7 +28,7 @@ const CHOOSERS = {
   },
 };
 
-/** The form of one way to be paid out. */
+/** The form of one withdrawal method. */
 @Component({
   selector: 'withdraw-method',
   imports: [
@@ -103,9 +103,9 @@ export class WithdrawMethodComponent extends PaymentFormBase {
 
   private goOn({ payment_link: link, message }: PaymentSubmitResponse): void {
     this.authorizationService.intervalBalanceRequest();
-    // Whoever has gone on to another page meanwhile stays there.
+    // A player who has gone on to another page meanwhile stays there.
     if (!this.destroyRef.destroyed) {
-      // Whoever doesn't see the form any more has got a notice with these words already.
+      // If the form is no longer visible, a notice has already shown this message.
       if (message && this.visible()) this.snackbar.show({ content: message });
       this.isAccepted.set(true);
       void this.router
@@ -115,7 +115,7 @@ export class WithdrawMethodComponent extends PaymentFormBase {
     if (link) this.redirect(link);
   }
 
-  /** Whether the country is sent: the server says for which countries it wants that. */
+  /** Whether the form sends the country: the server says for which countries it needs that. */
   private isCountrySent(): boolean {
     const own = this.chosen()['country']?.visible_fields;
     const usual = this.details.value()?.default_visible_withdrawal_fields;

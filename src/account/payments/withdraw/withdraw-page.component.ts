@@ -7,7 +7,7 @@ import { PaymentMethodComponent } from '../payment-method.component';
 import { PaymentService } from '../payment.service';
 import { WithdrawMethodComponent } from './withdraw-method.component';
 
-/** All ways to be paid out; each one opens its form below itself. */
+/** All withdrawal methods. Each opens its form right below itself. */
 @Component({
   selector: 'withdraw-page',
   imports: [PaymentMethodComponent, PaymentsMenuComponent, PlayerListStateComponent, WithdrawMethodComponent],
@@ -21,8 +21,7 @@ export class WithdrawPageComponent {
   protected readonly withdrawsMethods = reading({
     params: () => this.player(),
     read: () => this.paymentService.getWithdrawMethods(),
-    // When the app starts, the player isn't known yet: the withdrawal methods that came before his name are already
-    // his.
+    // When the app starts, the withdrawal methods may load before the player's name is known: they are his already.
     isSameList: (_player, before) => before === undefined,
     explain: explainToGuests(),
   });

@@ -12,6 +12,6 @@ export function getBirthDateFromNationalId(number: string): string {
   return [century + 10 * d1 + d2, twoDigits(10 * (d3 % 2) + d4), twoDigits(10 * d5 + d6)].join('-');
 }
 
-/** An account number that was typed without the country's letters gets them. */
+/** Adds the country code to an account number that was typed without one. */
 export const ibanWithPrefix = (iban: string, prefix: string): string =>
   Number.isNaN(Number(iban.slice(0, 2))) ? iban : prefix + iban;

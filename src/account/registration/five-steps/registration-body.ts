@@ -2,7 +2,7 @@ import { ProductType } from '../../../records/app.enums';
 import { typedValues } from '../registration.fields';
 import { type RegistrationFiveStepsService, registrationFiveStepsTabs } from './registration-five-steps.service';
 
-/** Everything that the registration has collected so far, as the server takes it after each tab. */
+/** All that the registration has collected so far. It is sent to the server after each tab. */
 export function registrationBody({ registrationData, files, forms }: RegistrationFiveStepsService): FormData {
   const body = new FormData();
   for (const [name, value] of Object.entries(typedValues(registrationData())))

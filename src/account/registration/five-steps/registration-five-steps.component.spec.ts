@@ -16,8 +16,8 @@ const refuse = (body: object) => failing(400, body);
 const lost = () => failing(0, new ProgressEvent('error'));
 
 /**
- * Waits until the registration is done reading and sending: the fixture doesn't know of requests that follow each
- * other.
+ * Waits until the registration has no more requests to send: `whenStable` alone doesn't wait for a request that follows
+ * another one.
  */
 async function settled(fixture: ComponentFixture<unknown>): Promise<void> {
   await fixture.whenStable();
@@ -67,7 +67,7 @@ beforeEach(withoutKeys);
 describe('a registration that somebody has left on the device', () => {
   const left = { status: 'sms_verification', user: { firstName: 'Zofia', telephone: '48500600701' } };
 
-  it('shows neither his name nor his number, and sends him no code until it is gone on with', async () => {
+  it('shows neither his name nor his number, and sends him no code until somebody continues it', async () => {
     const { service, shown, element, button, fixture } = await setUp(tabs.Basic, left);
     expect(shown()).toEqual(['Niedokończona rejestracja']);
     expect(service.smsVerificationSendCode).not.toHaveBeenCalled();
@@ -81,7 +81,7 @@ describe('a registration that somebody has left on the device', () => {
     expect(button('Zmiana numeru telefonu')).toBeUndefined();
   });
 
-  it('gives way to a new registration, in a shop without a question', async () => {
+  it('gives way to a new registration, and in a shop does so without asking', async () => {
     const { session, shown, button, fixture } = await setUp(tabs.Basic, left);
     button('Nowa rejestracja').click();
     await settled(fixture);
@@ -95,7 +95,7 @@ describe('a registration that somebody has left on the device', () => {
   });
 });
 
-it('a tab is sent with an empty password first, and left when none of its own fields is refused', async () => {
+it('a tab is sent with an empty password, and the next one opens unless a field of the tab is refused', async () => {
   const { service, state, submit } = await setUp(tabs.Basic);
   state.forms.get(tabs.Basic)!.patchValue({ first_name: 'Zofia', last_name: 'Nowa' });
   await submit();
@@ -123,12 +123,12 @@ describe('a closed registration', () => {
   };
   const nothing = [tabs.Basic, '', '', '', false];
 
-  it('opens again with all that was typed, but for passwords and consents', async () => {
+  it('opens again with all that was typed, except passwords and consents', async () => {
     const reopen = await closed();
     expect(await reopen()).toEqual([tabs.Login, 'Łódź', 'zofia', '', false]);
   });
 
-  it('is forgotten after five minutes, also by a phone that sleeps', async () => {
+  it('is forgotten after five minutes, even if the phone was asleep', async () => {
     const reopen = await closed();
     vi.spyOn(Date, 'now').mockReturnValue(Date.now() + 5 * 60_000);
     expect(await reopen()).toEqual(nothing);
@@ -140,7 +140,7 @@ describe('a closed registration', () => {
   });
 });
 
-it('the tab for the identity document stays until both sides are there and none is refused', async () => {
+it('the tab for the identity document stays open until both sides are there and neither is refused', async () => {
   const { service, state, submit, element, fixture } = await setUp(tabs.Documents);
   state.registrationData.set({ nationality: 'pl' });
   const form = state.forms.get(tabs.Documents)!;
@@ -165,8 +165,8 @@ it('the tab for the identity document stays until both sides are there and none 
 
 it.each([
   { name: 'a field of an earlier tab', errors: { city: ['Nieznane miasto.'] }, tab: tabs.Address, dialogs: 1 },
-  { name: 'a name that no tab holds', errors: { fraud: ['Zadzwoń do nas.'] }, tab: tabs.Login, dialogs: 2 },
-])('the last tab tells a refusal of $name', async ({ errors, tab, dialogs }) => {
+  { name: 'a field that no tab has', errors: { fraud: ['Zadzwoń do nas.'] }, tab: tabs.Login, dialogs: 2 },
+])('the last tab shows a refusal of $name', async ({ errors, tab, dialogs }) => {
   const { service, state, submit, shown, element } = await setUp(tabs.Login);
   state.forms.get(tabs.Login)!.patchValue({ login: 'zofia', email: 'z@b.pl', password: 'p', password_repeat: 'p' });
   service.registerUserSingleStep.mockReturnValueOnce(refuse({ errors }));
@@ -181,7 +181,7 @@ it.each([
   { tab: tabs.Login, status: 'open_basic', title: 'Rejestracja' },
   { tab: tabs.Login, status: 'sms_verification', title: 'weryfikacja konta' },
   { tab: tabs.Login, status: 'open_mail', title: 'Zarejestrowano poprawnie' },
-])('after a lost answer on tab $tab and "$status" comes "$title"', async ({ tab, status, title }) => {
+])('after a lost answer on tab $tab, status "$status" leads to "$title"', async ({ tab, status, title }) => {
   const { service, state, submit, shown } = await setUp(tab);
   state.registrationData.set({ first_name: 'Zofia' });
   service.registerUserSingleStep.mockReturnValueOnce(lost());

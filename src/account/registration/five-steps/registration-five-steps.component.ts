@@ -46,7 +46,7 @@ export class RegistrationButtonComponent implements AfterViewInit {
   private readonly sender = inject(RegistrationSender);
   private readonly isShopDevice = shopDevice();
 
-  /** Whether the form is there: once the account exists, nothing of the form is kept. */
+  /** Whether the form is rendered: once the account exists, nothing of the form is kept. */
   protected readonly isOpen = signal(false);
 
   constructor() {
@@ -57,7 +57,7 @@ export class RegistrationButtonComponent implements AfterViewInit {
     const backbutton = inject(BackbuttonService);
     const canGoBack = computed(() => this.isOpen() && this.state.currentTab() > registrationFiveStepsTabs.Basic);
     effect((onClose) => {
-      // The back button leads to the tab before. If it closed the form, what a cashier's customer has typed would be
+      // The back button opens the previous tab. If it closed the form, what a cashier's customer has typed would be
       // lost.
       if (!canGoBack() || !this.isShopDevice()) return;
       const layer = backbutton.subscribe(
@@ -108,7 +108,7 @@ export class RegistrationButtonComponent implements AfterViewInit {
     else this.state.show(tab + 1);
   }
 
-  /** Leads to the first tab that has something to mend. */
+  /** Opens the first tab that has an error to correct. */
   private showOnEarlierTabs(messages: Messages): void {
     let first: number | undefined;
     for (const [tab, form] of this.state.forms) {
@@ -123,7 +123,7 @@ export class RegistrationButtonComponent implements AfterViewInit {
   }
 
   protected openRegistrationModal(): void {
-    // The alert bar speaks of marked fields, and those marks went with the last dialog.
+    // The alert bar refers to marked fields, and the marks disappeared when the dialog was last closed.
     this.state.showAlert.set(false);
     this.isOpen.set(true);
     this.registrationModal().show();

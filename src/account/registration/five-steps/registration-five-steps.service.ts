@@ -18,10 +18,10 @@ export const consents = [
   'confirm_data_true',
   'confirm_bank_account_owner',
 ] as const;
-/** Fields that have to be typed and ticked anew in every dialog. */
+/** Fields that the player has to fill in again each time the dialog opens. */
 const NEVER_KEPT: readonly string[] = ['password', 'password_repeat', ...consents];
 
-/** How long a closed registration form waits for the one who has filled it in. */
+/** Milliseconds for which the typed values are kept after the registration dialog has closed. */
 const KEPT_FOR = 5 * 60_000;
 
 /**
@@ -32,7 +32,7 @@ type RegistrationData = Readonly<Record<string, unknown>>;
 
 /**
  * What the five tabs of a registration share. It is kept for a while after the dialog has closed, so that the player
- * can go on where he was. A finished registration and a login empty it.
+ * can continue where he left off. Finishing the registration or logging in clears it.
  */
 @Service()
 export class RegistrationFiveStepsService {
@@ -53,8 +53,8 @@ export class RegistrationFiveStepsService {
   private end?: ReturnType<typeof setTimeout>;
 
   constructor() {
-    // A login empties the form, but not at a terminal: that renews its own login while a customer types. There the form
-    // is emptied when the dialog closes.
+    // A login clears the form, except at a terminal: it renews its own login while a customer types. There the form is
+    // cleared when the dialog closes.
     if (config.app === AppType.terminal) return;
     const { player } = inject(PlayerSession);
     effect(() => {
@@ -74,7 +74,7 @@ export class RegistrationFiveStepsService {
 
   show(tab: number): void {
     if (tab === this.currentTab()) return;
-    // The next tab's buttons stand where this one's were: a second tap must not reach them.
+    // The next tab's buttons appear where this one's were: a second tap must not reach them.
     this.tapShield.raise();
     this.currentTab.set(tab);
   }
@@ -92,7 +92,7 @@ export class RegistrationFiveStepsService {
   }
 
   /**
-   * Called when the dialog opens. What was typed too long ago is forgotten here, too: the timer for that stands still
+   * Called when the dialog opens. What was typed too long ago is forgotten here, too, as the timer for that pauses
    * while a phone sleeps.
    */
   enter(): void {
@@ -107,7 +107,7 @@ export class RegistrationFiveStepsService {
     this.end = setTimeout(() => this.forget(), KEPT_FOR);
   }
 
-  /** Puts a tab's form on the screen with what it held before. */
+  /** Fills a tab's form with what was typed there before. */
   open(tab: number, form: FormGroup): void {
     for (const [name, value] of Object.entries(this.typed)) form.controls[name]?.setValue(value);
     this.forms.set(tab, form);

@@ -68,7 +68,9 @@ export class RegistrationComponent implements AfterViewInit {
   private readonly initialOptions = signal<Partial<RegistrationOptions>>({});
   private readonly documentKind = signal('');
   private readonly allSections = computed(() => registrationSections(this.initialOptions()));
-  /** The parts of the form. For a passport they ask for no picture of the back: it has all on one page. */
+  /**
+   * The sections of the form. A passport has everything on one page, so there is no field for a picture of its back.
+   */
   protected readonly sections = computed(() => {
     if (this.documentKind() !== RegistrationDocuments.passport) return this.allSections();
     return this.allSections().map(({ title, fields }) => ({
@@ -89,7 +91,8 @@ export class RegistrationComponent implements AfterViewInit {
     void this.registration.find('oneForm').then((found) => {
       if (found?.state !== 'done') return found && this.fail();
       this.initialOptions.set(found.answer);
-      // Only a registration that waits for the link in its e-mail is asked about: this form knows no other step.
+      // Offers to finish a registration only if it waits for the link in its e-mail: this form can't continue any other
+      // step.
       this.waiting().ask(found.answer.status === RegistrationStatus.openMail ? found.answer : {});
     });
   }

@@ -78,7 +78,7 @@ export class RegistrationTwoStepsComponent implements AfterViewInit {
 
   protected readonly accountFields = accountFields;
   protected readonly nameFields = nameFields;
-  /** The fields about the person; none until the server has said what there is to choose from. */
+  /** The fields about the person; undefined until the server has sent the options to choose from. */
   protected readonly personFields = signal<FormField[] | undefined>(undefined);
   protected readonly registrationBasicForm = accountForm();
   protected readonly registrationPersonalForm = computed(() =>
@@ -218,14 +218,17 @@ export class RegistrationTwoStepsComponent implements AfterViewInit {
   }
 }
 
-/** Choosing a country writes its calling code into the telephone's field, which is no number yet. */
+/**
+ * Choosing a country puts its calling code into the telephone's field. The code alone isn't a number, so the field
+ * counts as empty.
+ */
 function withoutBareCode(values: Record<string, unknown>): Record<string, unknown> {
   const { telephone, country } = values;
   const isBare = String(telephone).trim() === withCallingCode('', '', String(country)).trim();
   return isBare ? { ...values, telephone: '' } : values;
 }
 
-/** The box of a consent. An empty one is sent, too: the server judges it. */
+/** The checkbox of a consent. It is sent even if unticked: the server validates it. */
 const consent = () => new FormControl(false, Validators.required);
 
 function accountForm(): FormGroup {

@@ -11,7 +11,7 @@ import { DocumentUploads } from './document-uploads.service';
 const LARGEST = 5 * 1024 * 1024;
 const TOO_LARGE = 'Plik jest za duży: może mieć najwyżej 5 MB.';
 
-/** Takes a file for one kind of document and sends it. The server judges the file's type. */
+/** Takes a file for one kind of document and sends it. The server checks the file's type. */
 @Component({
   selector: 'document-upload',
   imports: [TapOnceDirective],
@@ -28,7 +28,7 @@ export class DocumentUploadComponent {
   readonly sent = output<void>();
   readonly seeMore = output<void>();
 
-  /** Whether a file can be chosen: at a terminal the browser's file window would show the terminal's own disk. */
+  /** Whether a file can be chosen: at a terminal the browser's file picker would show the terminal's own disk. */
   protected readonly canChoose = !isSelfService(inject(SettingsService));
   readonly error = signal('');
   protected readonly file = signal<File | undefined>(undefined);
@@ -38,7 +38,7 @@ export class DocumentUploadComponent {
 
   protected onFileChange(picker: HTMLInputElement): void {
     this.file.set(picker.files?.[0]);
-    // Emptied, so that the choice of the same file counts as a change, too.
+    // Cleared, so that choosing the same file again counts as a change, too.
     picker.value = '';
   }
 

@@ -9,7 +9,7 @@ import { DocumentUploadComponent } from './document-upload.component';
 it.each([
   { terminalSerialNumber: 'terminal-1', opens: false },
   { terminalSerialNumber: 'x-kioskdesk1', opens: true },
-])('opens a file window at $terminalSerialNumber: $opens', async ({ terminalSerialNumber, opens }) => {
+])("offers the browser's file picker at $terminalSerialNumber: $opens", async ({ terminalSerialNumber, opens }) => {
   const own = config.app;
   config.app = AppType.terminal;
   onTestFinished(() => void (config.app = own));

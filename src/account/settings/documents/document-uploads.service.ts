@@ -5,7 +5,7 @@ import { type Commands, type Result, type SendRules, commands } from '../../../s
 
 const SENT = 'Dokument został poprawnie wysłany.';
 
-/** The sender for documents of one kind. It also tells whether a document is on its way. */
+/** Sends documents of one kind. `isSending` shows whether one is on its way. */
 function upload() {
   let page: DestroyRef | undefined;
   const changes: Commands = commands(() => !page?.destroyed);
@@ -20,8 +20,8 @@ function upload() {
 }
 
 /**
- * Sends documents, and outlives their page: on a slow line players leave it, and come back to see how far the sending
- * is.
+ * Uploads documents. It outlives their page: on a slow connection players leave it, and come back to see how far the
+ * upload is.
  */
 @Service()
 export class DocumentUploads {

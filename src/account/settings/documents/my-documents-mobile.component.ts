@@ -9,7 +9,7 @@ import { FeedbackModalComponent } from '../../dialogs/feedback-modal.component';
 import { DocumentUploadComponent } from './document-upload.component';
 import { MyDocumentsHistoryMobileComponent } from './my-documents-history-mobile.component';
 
-/** How far the operator has come with the player's documents, and where to send new ones. */
+/** Shows how far the operator is with checking the player's documents, and takes new ones. */
 @Component({
   selector: 'my-documents',
   imports: [DocumentUploadComponent, FeedbackModalComponent, LoadingStateComponent, MyDocumentsHistoryMobileComponent],

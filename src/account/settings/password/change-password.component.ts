@@ -50,7 +50,8 @@ export class ChangePasswordComponent {
     const result = await this.passwordChange.send(this.changes, passwords);
     reopen();
     if (!result) return;
-    // After a lost answer the old password may be wrong by now, and wrong tries lock the account: no second press.
+    // After a lost answer the old password may be wrong by now, and wrong tries lock the account: with empty fields,
+    // the player can't just press the button again.
     if (result.state !== 'refused') for (const control of Object.values(this.form.controls)) control.setValue('');
     if (result.state === 'done') this.feedback().show({ lines: ['Dane zostały pomyślnie zapisane.'] });
     else this.feedback().show({ isError: true, lines: [result.message] });

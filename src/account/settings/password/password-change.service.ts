@@ -27,7 +27,8 @@ export class PasswordChangeService {
     const password = passwords.new_password || passwords.new_password_repeat || passwords.old_password;
     const login = this.session.player();
     return changes.send(this.authorizationService.changePassword(passwords), {
-      // The old password in place of a new one only serves to set a PIN: without an answer nothing has changed.
+      // A player who only sets a PIN sends his old password as the new one, too: without an answer nothing has changed
+      // then.
       unknown: password === passwords.old_password ? ANSWER_FAILED : UNKNOWN,
       onResult: ({ state }) => {
         if (state !== 'done' || !login) return;

@@ -216,7 +216,7 @@ function formWithConsents(fields: FormField[], profile?: EditableProfile): FormG
   const master = form.controls[MASTER]!;
   if (!master.value) for (const channel of channels) channel.disable();
   master.valueChanges.subscribe((isGiven: boolean) => {
-    // Sending disables the form and enables it again: no consent is changed by that.
+    // Sending the form disables it and enables it again, which must not change any consent.
     if (form.disabled) return;
     for (const channel of channels) {
       if (isGiven) channel.enable();

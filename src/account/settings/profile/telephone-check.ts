@@ -16,7 +16,7 @@ const NOT_SENT = 'Nie udało się wysłać kodu na ten numer.';
  */
 const UNKNOWN = unknownWords('Wybierz „zapisz zmiany”, a wyślemy nowy kod.');
 
-/** Sends codes to a changed telephone, where the operator wants them. Each page has an instance of its own. */
+/** Sends a code to a changed telephone number, if the operator demands that. Each page has an instance of its own. */
 @Service({ autoProvided: false })
 export class TelephoneCheck {
   private readonly authorizationService = inject(AuthorizationService);
@@ -27,7 +27,7 @@ export class TelephoneCheck {
   /** The telephone number that the last code was sent to, or is being sent to; empty while there is no code. */
   readonly currentPhoneNumber = signal('');
   readonly canSendAgain = signal(false);
-  /** The name by which the server knows the last SMS code. */
+  /** The server's reference for the last SMS code. */
   clientReference?: string;
   private field?: FormControl;
   private smsVerificationEnabled = false;
@@ -37,7 +37,7 @@ export class TelephoneCheck {
     this.codeRequests
       .pipe(
         tap((phone) => {
-          // Clears the server's words about an earlier try from the telephone's field.
+          // Clears the server's message about an earlier try from the telephone's field.
           this.field?.updateValueAndValidity();
           if (phone !== this.currentPhoneNumber()) this.clientReference = undefined;
           this.currentPhoneNumber.set(phone);

@@ -20,7 +20,7 @@ const KINDS = [
   { type: TimeBlocksType.selfExclusion, name: 'Samowykluczenie' },
 ];
 
-/** Limits, breaks and self-exclusion, for players who want to keep the upper hand. */
+/** Limits, breaks and self-exclusion, for players who want to stay in control. */
 @Component({
   selector: 'responsible-gaming',
   imports: [

@@ -47,9 +47,7 @@ export class SelfExclusionComponent {
     else this.fail('Select value');
   }
 
-  /**
-   * The player is logged out by the server itself; the next look at the session tells him until when he is shut out.
-   */
+  /** The server logs the player out by itself. The next session check shows him until when he is shut out. */
   protected async onConfirm(): Promise<void> {
     void this.confirmModal().close();
     const result = await this.timeBlock.send(

@@ -86,8 +86,8 @@ export class BetslipErrorsListComponent {
     let shown = answers().length;
     afterRenderEffect(() => {
       const { length } = answers();
-      // A new banner may make the summary too high to stay in sight by itself: scrolling waits until the summary has
-      // found its new place.
+      // A new banner may make the summary too tall to stick to the panel's edge: scrolling waits until the summary has
+      // been laid out again.
       const show = () => requestAnimationFrame(() => bringUp(element));
       if (length > shown && !untracked(keyboard.currentElement)) requestAnimationFrame(show);
       shown = length;

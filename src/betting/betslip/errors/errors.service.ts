@@ -30,7 +30,7 @@ export class ErrorsService {
 
   /** All banners, visible or not: one for each value of `eError`, in the same order. */
   readonly errors = this.table.asReadonly();
-  /** Emits after every showing or hiding of a banner, also when nothing changed by it. */
+  /** Emits after every call that shows or hides a banner, even if its visibility hasn't changed. */
   readonly errorsChanged = new Subject<readonly BetslipError[]>();
   /** Emits whenever a banner is shown, also one that was visible already. */
   readonly errorInvoked = new Subject<BetslipError>();
@@ -65,7 +65,7 @@ export class ErrorsService {
     this.errorInvoked.next(this.getError(id));
   }
 
-  /** Hides a banner, but not one that hides itself: that one stays its full time. */
+  /** Hides a banner. One that was shown with `autoHide` stays until its time is up. */
   hideError(id: eError): void {
     if (!this.activeTimers.has(id)) this.setVisibilityById(id, false);
   }

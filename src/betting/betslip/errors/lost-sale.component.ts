@@ -14,8 +14,8 @@ import { SeenResults } from '../services/placing/seen-results.service';
 const LOOK_AGAIN = 3_000;
 
 /**
- * The answer to a cashier's sale was lost: looks for the coupon on the server for as long as the cashier waits. A
- * ticket is money, so it is printed only when he has recognised the sale.
+ * Shown when the answer to a cashier's sale was lost: looks for the coupon on the server for as long as the cashier
+ * waits. A ticket is money, so it is printed only after he has confirmed that the coupon belongs to this sale.
  */
 @Component({
   selector: 'lost-sale',

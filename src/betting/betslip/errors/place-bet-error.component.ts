@@ -7,8 +7,8 @@ import { BetPlacements } from '../services/placing/bet-placements.service';
 import { LostSaleComponent } from './lost-sale.component';
 
 /**
- * Dialogs that tell why the sportsbook didn't take the bet, or that nobody knows whether it did. The dialog about an
- * unknown result is shown once and may concern money, so only its own button closes it.
+ * Two dialogs: one says why the sportsbook refused the bet, the other that the result is unknown. The second one is
+ * shown only once and may concern money, so only its own button closes it.
  */
 @Component({
   selector: 'place-bet-error',
@@ -64,8 +64,7 @@ export class PlaceBetErrorComponent {
   );
 
   constructor() {
-    // The back button does nothing while it is unknown whether the bet was placed: whoever presses in a hurry must have
-    // read that.
+    // The back button can't close the dialog about an unknown result: a hurried press would close it unread.
     onBack(
       () => !!this.unconfirmed(),
       () => undefined,

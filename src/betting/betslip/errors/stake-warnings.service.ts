@@ -13,11 +13,14 @@ export interface StakeWarnings {
   readonly possibleWinBelowStake: boolean;
   readonly underMinimumStake: boolean;
   readonly limitExceed: boolean;
-  /** Most that may be staked. */
+  /** Highest allowed stake. */
   readonly limit: number;
 }
 
-/** Warnings about a stake field in the betslip's summary. With `isMulti` they concern some of several stakes. */
+/**
+ * Warnings about a stake field in the betslip's summary. With `isMulti` the field sets several stakes, and the warnings
+ * concern at least one of them.
+ */
 export type SummaryWarnings = StakeWarnings & { readonly isMulti: boolean };
 type ShownWarnings = StakeWarnings & Partial<SummaryWarnings>;
 

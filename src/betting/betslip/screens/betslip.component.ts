@@ -118,7 +118,8 @@ export class BetslipComponent {
   private readonly panel = viewChild<ElementRef<HTMLElement>>('panel');
 
   constructor() {
-    // `CashOuts` looks up early cash-outs whose answer was lost before this start of the app, whatever page is open.
+    // Only creates the service: whatever page is open, `CashOuts` looks up early cash-outs whose answer was lost before
+    // the app was restarted.
     inject(CashOuts);
     this.followPanel();
     layOverPage(this.panel, () => this.isShown() && !this.toggleService.isDocked);
@@ -145,7 +146,10 @@ export class BetslipComponent {
       .subscribe(() => this.betslipService.toggleMobileOptionsSubject.next());
   }
 
-  /** A bet's result that nobody closes counts as read after a while on screen, so that it isn't shown for ever. */
+  /**
+   * A bet's result that nobody closes counts as read after a while on the screen. Otherwise it would be shown again
+   * after every restart.
+   */
   private followReading(): void {
     const shown = computed(() => (this.appBlocked() ? undefined : this.placements.current()));
     combineLatest([toObservable(shown), inject(VisibilityService).isAppActive()])
@@ -159,8 +163,8 @@ export class BetslipComponent {
   }
 
   /**
-   * While a cashier's sale is under way the back button does nothing: the customer stands there, and the next coupon
-   * waits until his sale has ended.
+   * While a cashier's sale is under way, the back button does nothing: the customer is waiting, and no other coupon can
+   * be sold until his sale has ended.
    */
   private awaitSale(): void {
     onBack(
@@ -201,7 +205,7 @@ export class BetslipComponent {
     const pageOf = (url: string) => withoutDialog(router.parseUrl(url), {}).toString();
     merge(
       this.betsService.removeBetSubject.pipe(filter(() => isMobile && this.betsService.getNumberOfBets() === 0)),
-      // Whoever opens a page with the bottom bar wants to see it: the panel, which covers the page, closes.
+      // The panel covers the page, so it closes when the player opens another page from the bottom bar.
       router.events.pipe(
         filter((event) => event instanceof NavigationEnd),
         map(({ urlAfterRedirects }) => pageOf(urlAfterRedirects)),

@@ -18,7 +18,10 @@ export function holdBeneath(covered: string, isOpen: () => boolean): void {
   });
 }
 
-/** An open panel over the page takes the focus and lets no tap through to the page. Closed, it gives the focus back. */
+/**
+ * An open panel over the page takes the focus and lets no tap through to the page. When it closes, the focus returns to
+ * the page.
+ */
 export function layOverPage(panel: Signal<ElementRef<HTMLElement> | undefined>, isOpen: () => boolean): void {
   const document = inject(DOCUMENT);
   const betslip = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
@@ -33,7 +36,8 @@ export function layOverPage(panel: Signal<ElementRef<HTMLElement> | undefined>, 
       opener = activeElement;
       element.focus({ preventScroll: true });
     } else {
-      // The focus goes back to the button that opened the panel, unless somebody has gone on to another one.
+      // The focus goes back to the button that opened the panel, unless the player has focused something else
+      // meanwhile.
       const isLost = !activeElement || activeElement === document.body || betslip.contains(activeElement);
       if (isLost && opener instanceof HTMLElement) opener.focus({ preventScroll: true });
       opener = null;

@@ -29,7 +29,7 @@ const NO_ONE: ClientRecord = {
   balance: { bonus_win_multiplier: 1, bonus_money: 0, real_money: 0, currency_code: 'PLN', bonus_expire: '' },
 };
 
-/** As much of a placed coupon as the app needs to take the sportsbook's answer for a yes. */
+/** The least that the app accepts as a placed coupon. */
 export const coupon = {
   id: 1,
   uuid: 'U',
@@ -47,7 +47,7 @@ interface OfferOptions {
   isSuspended?: boolean;
 }
 
-/** The betslip on stand-ins of the core services; the sportsbook's answers are given by hand. */
+/** The betslip with stubs of the core services. The test itself answers requests to the sportsbook. */
 export class BetslipFixture {
   readonly offer = new Map<number, BetslipSelection>();
   readonly reasons: BetsReason[] = [];
@@ -180,13 +180,14 @@ export class BetslipFixture {
     TestBed.inject(TypeSingleService).enterTotalStake(10);
   }
 
-  /** The requests that place a bet, each given out once. */
+  /** Returns the requests that place a bet, each of them only once. */
   posted(): TestRequest[] {
     return this.backend.match(({ method, url }) => method === 'POST' && url.endsWith('/betslip/'));
   }
 
   /**
-   * Answers the validation in flight and those that follow from it. Returns their addresses from after "validate/" on.
+   * Answers the validation in flight and those that follow from it. Returns the part of their addresses after
+   * "validate/".
    */
   async validated(answer: object = {}): Promise<string[]> {
     const asked: string[] = [];

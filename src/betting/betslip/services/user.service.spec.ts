@@ -41,7 +41,7 @@ describe("the betslip's player", () => {
   });
   afterEach(() => vi.useRealTimers());
 
-  it('uses the bonus by choice, which survives a used bonus', async () => {
+  it('uses a bonus only by choice, and the choice outlives a used bonus', async () => {
     const bonus = TestBed.inject(BonusService);
     expect(user.multiplier()).toBe(1);
     bonus.toggle();
@@ -61,7 +61,7 @@ describe("the betslip's player", () => {
     expect(TestBed.inject(BonusService).bonus()).toBeNull();
   });
 
-  it("never shows the next player the last one's bonus and policy", async () => {
+  it("never sees the previous player's bonus and odds policy", async () => {
     TestBed.inject(BonusService).toggle();
     expect(user.oddsChange()).toBe(AcceptHigher);
     slip.client = {
@@ -79,7 +79,7 @@ describe("the betslip's player", () => {
     expect([user.oddsChange(), user.multiplier()]).toEqual([None, 1]);
   });
 
-  it("doesn't stake a player's bonus because the last player on the device chose to", async () => {
+  it("doesn't stake his bonus just because the previous player on the device chose to", async () => {
     const session = TestBed.inject(PlayerSession);
     const logIn = async (player: string) => {
       session.change(player);
@@ -95,7 +95,7 @@ describe("the betslip's player", () => {
     expect(user.multiplier()).toBe(2);
   });
 
-  it('loses the bonus at its end, whatever is on the screen', async () => {
+  it('loses the bonus when it expires, whatever is on the screen', async () => {
     const balance = { ...slip.client.balance, bonus_expire: new Date(Date.now() + 25_000).toISOString() };
     slip.client = { ...slip.client, balance };
     TestBed.inject(BonusService).toggle();
@@ -106,7 +106,7 @@ describe("the betslip's player", () => {
     expect(user.multiplier()).toBe(1);
   });
 
-  it('is asked for again where the first answers fail, and so are the settings', async () => {
+  it('is loaded again if the first requests fail, and so are the settings', async () => {
     localStorage.clear();
     TestBed.resetTestingModule();
     slip = new BetslipFixture();
@@ -121,7 +121,7 @@ describe("the betslip's player", () => {
     expect(TestBed.inject(BetslipSettingsService).getMinimumStake()).toBe(2);
   });
 
-  it('is read again when he is back: a policy chosen elsewhere holds, and a new bonus takes no stake', async () => {
+  it('is loaded again when he returns: an odds policy chosen elsewhere applies, a new bonus replaces no stake', async () => {
     const { client } = slip;
     TestBed.inject(BonusService).toggle();
     slip.client = { ...client, balance: { ...client.balance, bonus_code: '' } };
@@ -140,7 +140,7 @@ describe("the betslip's player", () => {
     expect(combi.totalStake()).toBe(50);
   });
 
-  it('goes back to the policy that the sportsbook applies when saving fails', async () => {
+  it('sees the odds policy that the sportsbook applies when saving another one fails', async () => {
     const shown = vi.spyOn(TestBed.inject(SnackbarService), 'show');
     const late = (answer: () => Observable<unknown>) => new Command(() => timer(100).pipe(switchMap(answer)));
     slip.setOddsChange
@@ -156,7 +156,7 @@ describe("the betslip's player", () => {
     expect(shown).toHaveBeenCalledExactlyOnceWith({ content: UNKNOWN_CHANGE });
   });
 
-  it('shows the policy that was saved although its answer was lost', async () => {
+  it('sees an odds policy that was saved although the answer was lost', async () => {
     slip.client = { ...slip.client, odds_betslip_behavior: 'accept_any' };
     slip.setOddsChange.mockReturnValueOnce(new Command(() => throwError(() => new Error())));
     await user.saveOddsBetslipBehavior(AcceptAny);
@@ -175,7 +175,7 @@ describe("the betslip's player", () => {
     expect(slip.setOddsChange.mock.calls).toEqual(then === None ? [['none']] : []);
   });
 
-  it("counts in the player's currency until the logout", async () => {
+  it('has his own currency until he logs out', async () => {
     const settings = TestBed.inject(BetslipSettingsService);
     slip.currency.next('EUR');
     expect([settings.getCurrency(), settings.getMinimumStake()]).toEqual(['EUR', undefined]);

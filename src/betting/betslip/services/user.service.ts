@@ -66,7 +66,8 @@ export class UserService {
   }
 
   /**
-   * Shows the new odds policy at once; a failed save returns to the earlier one and tells of the connection problem.
+   * Shows the new odds policy at once. If saving fails, the earlier one is shown again, with a notice about the
+   * problem.
    */
   saveOddsBetslipBehavior(policy: oddsChangeState): Promise<void> {
     this.shownPolicy.set(policy);

@@ -25,7 +25,7 @@ export class MyBetsDetailsEarlyCashoutComponent {
 
   protected earlyCashout({ detail }: MouseEvent): void {
     const { earlyAmount } = this.myBet();
-    // The keyboard clicks without touching (`detail` is 0): it takes the amount that is on the screen.
+    // A click from the keyboard (`detail` is 0) has no touch before it: it takes the amount that is on the screen.
     const amount = detail ? (this.touchedAmount ?? earlyAmount) : earlyAmount;
     if (amount) void this.opened.cashOut(amount);
   }

@@ -6,7 +6,7 @@ import { PayoutsService } from '../payout/payouts.service';
 
 /**
  * Button that pays a win out: to the account that is logged in, as a voucher, or in cash at the counter, where a dialog
- * leads the cashier.
+ * guides the cashier.
  */
 @Component({
   selector: 'div[my-bets-details-payout-btn]',

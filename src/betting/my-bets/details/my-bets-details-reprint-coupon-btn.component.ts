@@ -42,8 +42,8 @@ export class MyBetsDetailsReprintCouponBtnComponent {
 
 function systemDataOf(coupon: MyBet): SystemData {
   const { numberOfBets, betItems } = prepareSystemData(coupon, true);
-  // A print job is stored as text, and its coupon holds the bets already. So the items go without their own copies of
-  // the bets (`parentBet`).
+  // A print job is stored as text, and its coupon already contains the bets, so the items drop their own copies of them
+  // (`parentBet`).
   const items = betItems?.map(({ parentBet: _, ...item }) => item);
   return { numberOfBets, betItems: items, types: getSystemDataTypes(coupon) };
 }

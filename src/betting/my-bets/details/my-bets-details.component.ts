@@ -70,19 +70,19 @@ export class MyBetsDetailsComponent {
   private readonly inHand = inject(MyBetsService).inHand;
   private readonly settingsCashoutTypes = signal<readonly CashoutType[]>([]);
   private readonly isLoggedIn = toSignal(this.session.isLoggedIn);
-  /** Until the user info tells who is logged in, a cashier's payout button would pay the cashier's own account. */
+  /** Until the user info says who is logged in, a cashier's payout button would pay the cashier's own account. */
   protected readonly canPayOut = computed(
     () => (this.isLoggedIn() === false || !!this.session.userType()) && !!this.opened.coupon()?.isCashoutAvailable,
   );
 
   /**
-   * The account that is open at a terminal. The payout button names it: if its owner has left without a logout, he
+   * The account that is logged in at a terminal. The payout button names it: if its owner has forgotten to log out, he
    * would get the win.
    */
   protected readonly account = accountHere();
   protected readonly isTerminal = computed(() => this.session.userType() === UserType.terminal);
   private readonly isPrinterStuck = inject(CouponService).isStuck;
-  /** Without paper a terminal can't pay out its credit: a win added to the credit would fall to the next customer. */
+  /** Without paper a terminal can't pay out its credit: a win added to the credit would go to the next customer. */
   protected readonly isWithoutPaper = computed(() => this.isTerminal() && this.isPrinterStuck());
   protected readonly isMerchant = computed(() => this.session.userType() === UserType.merchant);
   protected readonly selectPayoutCashoutType = computed(() =>
@@ -90,7 +90,7 @@ export class MyBetsDetailsComponent {
   );
   protected readonly canShowPayoutButton = computed(() => {
     const types = this.settingsCashoutTypes();
-    // A coupon whose ticket was just scanned: its customer stands at the cashier's counter.
+    // The cashier has just scanned this coupon's ticket, so its customer is at the counter.
     const isAtCounter = this.isMerchant() && this.opened.coupon()?.uuid === this.inHand();
     return types.includes(CashoutType.CURRENT_SESSION) || (isAtCounter && types.includes(CashoutType.MERCHANT));
   });

@@ -5,7 +5,7 @@ import type { MyBet } from '../../../records/my-bet.model';
 import { personHere } from '../../../session/person-here';
 import { DateTextPipe } from '../../../ui/pipes/date-text.pipe';
 
-/** The head of a coupon's pages: which coupon it is, and the way back. */
+/** The header of a coupon's pages, with the back button. */
 @Component({
   selector: 'my-bets-nav-mobile',
   imports: [BreadcrumbComponent, DateTextPipe, RouterLink],
@@ -30,7 +30,7 @@ import { DateTextPipe } from '../../../ui/pipes/date-text.pipe';
 })
 export class MyBetsNavMobileComponent {
   readonly myBet = input.required<MyBet>();
-  /** Whether the page shows a part of the coupon, so that its way back leads to the whole one. */
+  /** Whether the page shows only a part of the coupon. Its back button then leads to the whole coupon. */
   readonly isPartOfCoupon = input(false);
   /** Only somebody with an account has a list of bets to go back to. */
   protected readonly isPersonHere = personHere();

@@ -27,7 +27,7 @@ import type { ListedBet } from '../my-bets.service';
 export class MyBetsListItemMobileComponent {
   readonly myBet = input.required<ListedBet>();
   readonly chosen = output<void>();
-  /** The mark for a rise or fall of the cash-out offer has been shown to its end. */
+  /** Emits when the animation that marks a rise or fall of the cash-out offer has ended. */
   readonly marksShown = output<void>();
   protected readonly isReturned = computed(() => this.myBet().status.label === 'return');
 }

@@ -55,7 +55,7 @@ const COLUMNS = [
       display: block;
       container-type: inline-size;
     }
-    /* While the list loads it fades, but only in a wait that is long enough to be noticed. */
+    /* The list fades while it loads, but only if that takes long enough to be noticed. */
     [aria-busy='true'] {
       opacity: 0.5;
       transition: opacity var(--qv-fast) 300ms;
@@ -74,7 +74,7 @@ export class MyBetsListComponent {
   protected readonly isLoggedIn = toSignal(this.session.isLoggedIn);
   protected readonly state = computed((): Loaded<unknown> => {
     if (this.myBets.isLoading()) return { state: 'loading' };
-    // With coupons on the screen, a short notice has already told the player of a failed read.
+    // If coupons are still on the screen, the snackbar's message about a failed read is enough.
     const isBare = !this.myBets.pagedMyBets().length;
     if (this.myBets.hasFailed() && isBare) return { state: 'failed', reason: CONNECTION_PROBLEM };
     return { state: 'ready', value: undefined };
@@ -82,8 +82,8 @@ export class MyBetsListComponent {
 
   constructor() {
     this.myBets.dateFrom = this.myBets.dateTo = '';
-    // Whoever comes back from a coupon finds the page of the list that he left. Any other way in begins at the first
-    // page.
+    // A player who comes back from a coupon sees the page of the list that he left. Otherwise the list opens at its
+    // first page.
     const page = keptChoice('page', 0);
     void this.myBets.open(page());
     effect(() => page.set(this.myBets.currentPage()));

@@ -1,6 +1,6 @@
 import { Component, computed, input, model } from '@angular/core';
 
-/** A column's title that sorts the table: first by rising values, and the other way round at each further tap. */
+/** A column header that sorts the table: ascending at first, and the other way round at each further tap. */
 @Component({
   selector: 'div[tablesorter-button-mobile]',
   template: `
@@ -20,7 +20,7 @@ import { Component, computed, input, model } from '@angular/core';
     button {
       position: relative;
     }
-    /* Only screen readers get the word for the sorting order: in the last column its width would widen the page. */
+    /* The word for the sort order is for screen readers only: in the last column its width would widen the page. */
     .order {
       position: absolute;
       width: 1px;
@@ -33,9 +33,9 @@ import { Component, computed, input, model } from '@angular/core';
 export class TablesorterButtonMobileComponent {
   /** The name that this column has in `sort`. */
   readonly value = input.required<string>();
-  /** Name of the column that the table is sorted by, with "-" before it for falling values. */
+  /** Name of the column that the table is sorted by, with "-" before it for descending order. */
   readonly sort = model('');
-  /** Whether the next tap sorts this column by falling values. It stays while the table is sorted by other columns. */
+  /** Whether the next tap sorts this column in descending order. Kept while the table is sorted by other columns. */
   private isDescending = false;
 
   protected readonly order = computed(() => {

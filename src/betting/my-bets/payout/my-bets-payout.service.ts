@@ -54,7 +54,7 @@ export class MyBetsPayoutService extends BaseApiService {
     this.couponService.addCouponDataToQueue({ type: 'payoutConfirmation', myBet });
   }
 
-  /** Tells the sportsbook who has got the money. The slip with his name may be printed only once this is done. */
+  /** Records with the sportsbook who has received the money. The slip with his name may be printed only after that. */
   recordPayee({ id }: MyBet, payee: Payee): Command {
     const body = { first_name: payee.name, last_name: payee.surname, pesel: payee.id };
     return this.putAsCommand(`${this.url}confirmation_document/${id}`, body, { read: (answer) => answer ?? {} });

@@ -6,7 +6,7 @@ import { ProcessingModalComponent } from '../../../ui/dialogs/processing-modal.c
 import { DateTextPipe } from '../../../ui/pipes/date-text.pipe';
 import { PayoutsService } from './payouts.service';
 
-/** The dialog that leads through a payout, whatever page is open: a cashier hands money out by what it says. */
+/** The dialog that guides through a payout, over whatever page is open. A cashier hands out money by what it says. */
 @Component({
   selector: 'payout-dialog',
   imports: [DateTextPipe, ModalComponent, ProcessingModalComponent],

@@ -32,7 +32,7 @@ const openDialog = vi.fn();
 const receipts = { addCouponDataToQueue: vi.fn() };
 let backend: HttpTestingController;
 
-/** Starts the app anew for this player: only what was stored is left of the run before. */
+/** Restarts the app for this player: only what was stored is left of the previous run. */
 function start(player: string): PayoutsService {
   TestBed.resetTestingModule();
   TestBed.configureTestingModule({
@@ -68,7 +68,7 @@ afterEach(() => {
   environment.idempotencyKeys = true;
 });
 
-it('a payout that a restart has cut off waits for a tap of whoever asked for it, and keeps its key', async () => {
+it('a payout interrupted by a restart waits for another tap in the same account, and keeps its idempotency key', async () => {
   start('kiosk').begin(won, CashoutType.CASHVIO, () => true);
   const key = request().request.headers.get('Idempotency-Key');
   await settle();
@@ -77,7 +77,7 @@ it('a payout that a restart has cut off waits for a tap of whoever asked for it,
   const payouts = start('kiosk');
   expect(payouts.current()).toMatchObject({ state: 'unknown' });
   void payouts.send(payouts.current()!);
-  // The terminal's session isn't back yet: a 401 says nothing of the payout.
+  // The terminal's session isn't back yet: a 401 says nothing about the payout.
   request().flush({ detail: 'Zaloguj się' }, { status: 401, statusText: '' });
   await settle();
   void payouts.send(payouts.current()!);
@@ -98,7 +98,7 @@ it.each([
   { name: 'was made', player: 'kiosk', record: paid, sent: 1, state: 'under-way' },
   { name: "can't be read", player: 'kiosk', record: {}, sent: 0, state: 'unknown' },
   { name: 'never arrived from a till', player: 'kasjer', record: won, sent: 0, state: 'to-confirm' },
-])('long after a restart a shop asks for a payout only if it was made: $name', async (one) => {
+])('long after a restart a shop sends a payout again only if it is on record: $name', async (one) => {
   const before = start(one.player);
   before.begin(won, one.player === 'kiosk' ? CashoutType.CASHVIO : CashoutType.MERCHANT, () => true);
   void before.send(before.current()!);
@@ -118,7 +118,7 @@ it.each([
 it.each([
   { who: 'a guest', player: '', logins: 1 },
   { who: "a terminal's customer", player: 'kiosk', logins: 0 },
-])('a payout that needs a login opens it, or says so: $who', async ({ player, logins }) => {
+])('a payout that needs a login opens the login dialog or shows the refusal: $who', async ({ player, logins }) => {
   start(player).begin(won, CashoutType.CURRENT_SESSION, () => true);
   request().flush({ detail: 'Zaloguj się' }, { status: 401, statusText: '' });
   await settle();
@@ -127,7 +127,7 @@ it.each([
   expect([navigateToLogin.mock.calls.length, showSnackbar.mock.calls.length]).toEqual([logins, 1 - logins]);
 });
 
-it('a payout without an answer outlives the page, whatever another tab pays out meanwhile', () => {
+it('an unanswered payout is still there after a restart, whatever another tab has paid out meanwhile', () => {
   const saved = () => dispatchEvent(new Event('pagehide'));
   const other = start('gracz');
   start('gracz').begin(won, CashoutType.CASHVIO, () => true);
@@ -138,7 +138,7 @@ it('a payout without an answer outlives the page, whatever another tab pays out 
   expect(left.map(({ coupon: { id } }) => id)).toEqual([7, 8]);
 });
 
-it('a cashier is told to hand out the money until he has confirmed it, over a restart too', async () => {
+it('the request to hand out the money stays until the cashier has confirmed it, even over a restart', async () => {
   let payouts = start('kasjer');
   payouts.begin(won, CashoutType.MERCHANT, () => true);
   backend.expectNone(() => true);
@@ -154,9 +154,9 @@ it('a cashier is told to hand out the money until he has confirmed it, over a re
 });
 
 it.each([
-  { name: 'its answer', hasKeys: true, words: 'Kupon numer 7: wypłacone 22.00 PLN' },
-  { name: "a no to the browser's second request", hasKeys: false, words: 'Kupon numer 7 jest już wypłacony' },
-])('a win that is paid just as the app ends is told to its player at the next start: $name', async (one) => {
+  { name: 'accepted', hasKeys: true, words: 'Kupon numer 7: wypłacone 22.00 PLN' },
+  { name: 'refused to a repeated request', hasKeys: false, words: 'Kupon numer 7 jest już wypłacony' },
+])('a win that is paid just as the app closes is reported to its player at the next start: $name', async (one) => {
   environment.idempotencyKeys = one.hasKeys;
   start('gracz').begin(won, CashoutType.CURRENT_SESSION, () => true);
   request().flush(one.hasKeys ? paid : {}, { status: one.hasKeys ? 200 : 400, statusText: '' });
@@ -173,7 +173,7 @@ it.each([
   expect(showSnackbar).toHaveBeenCalledExactlyOnceWith({ content: expect.stringContaining(one.words) });
 });
 
-it("who has left a ticket's page at a terminal reads where his win is", async () => {
+it("a terminal's customer who has left the ticket's page still learns that his win is in the terminal's credit", async () => {
   start('kiosk').begin(won, CashoutType.CURRENT_SESSION, () => false);
   request().flush(paid);
   await settle();
@@ -181,7 +181,7 @@ it("who has left a ticket's page at a terminal reads where his win is", async ()
   expect(showSnackbar).toHaveBeenCalledExactlyOnceWith({ content: `Kupon numer 7: 22.00 PLN ${IN_CREDIT}` });
 });
 
-it("a player who has left a terminal meanwhile doesn't read that his win is in its credit", async () => {
+it("a player who logs out at a terminal during his payout doesn't read that the win is in the terminal's credit", async () => {
   const payouts = start('kiosk');
   const session = TestBed.inject(PlayerSession);
   session.change('gracz');
@@ -217,7 +217,7 @@ describe('a terminal', () => {
     expect([!!payouts.current(), openDialog.mock.calls]).toEqual([isPaid, isPaid ? [] : [['qrcode-scanner']]]);
   });
 
-  it("gives a voucher whose answer was lost to nobody but the ticket's bearer", async () => {
+  it('hands out a voucher whose answer was lost only after another scan of the ticket', async () => {
     const payouts = start('kiosk');
     scan();
     payouts.begin(won, CashoutType.CASHVIO, () => true);
@@ -243,13 +243,13 @@ it.each([
   { name: 'paid by some till', type: CashoutType.MERCHANT, record: { ...paid, ...inShop }, state: 'unknown' },
   { name: 'paid by a voucher that is lost', type: CashoutType.CASHVIO, record: paid, state: 'unknown' },
   {
-    name: 'paid by some till, and the browser has asked twice',
+    name: 'paid by some till, and the browser has repeated the request',
     type: CashoutType.MERCHANT,
     record: { ...paid, ...inShop },
     status: 400,
     state: 'unknown',
   },
-])('without idempotency keys a lost answer is looked up and not asked for again: $name', async (one) => {
+])('without idempotency keys, a payout whose answer was lost is looked up and not sent again: $name', async (one) => {
   environment.idempotencyKeys = false;
   const payouts = start('gracz');
   payouts.begin(won, one.type, () => true);
@@ -262,7 +262,7 @@ it.each([
   backend.verify();
 });
 
-it('without idempotency keys a payout counts as not made only once its time has passed', async () => {
+it('without idempotency keys, a payout counts as not made only after its time limit', async () => {
   environment.idempotencyKeys = false;
   const payouts = start('gracz');
   const findUnpaid = async () => {

@@ -42,16 +42,16 @@ export interface Payout extends PendingOperation {
   readonly sentAt?: number;
 }
 
-/** Tells a terminal's customer where his win is: he has no paper yet. */
+/** Says where a terminal customer's win is, as no voucher has been printed yet. */
 export const IN_CREDIT = 'dopisano do stanu konta terminala. Voucher wydrukuje przycisk „Wypłać” u góry.';
 
 /**
- * For so many milliseconds after a ticket's scan its bearer counts as still here: time enough to read the page of a
- * system coupon with eight rows.
+ * How many milliseconds after the scan a ticket's bearer counts as still here: enough to read the page of a system
+ * coupon with eight rows.
  */
 const BEARER_STAYS = 60_000;
 
-/** When a payout is sent again after a lost answer, these refusals speak of the login, not of the payout. */
+/** When a payout is sent again after a lost answer, these refusals are about the login, not about the payout. */
 const OF_THE_SESSION = [401, 403];
 
 /** Whether the payout was sent so long ago that the sportsbook can no longer be working on it. */
@@ -80,25 +80,28 @@ export class PayoutsService {
     store: LocalStorageNamespace.PAYOUTS,
     field: 'coupons',
     isUnderWay: ({ state }) => state === 'under-way',
-    // A payout that a restart has cut off isn't sent again by itself: whoever asked may have gone to the cashier with
-    // the ticket.
+    // A payout interrupted by a restart isn't sent again automatically: the customer may have taken the ticket to the
+    // cashier.
     cutOff: { state: 'unknown' },
   });
-  /** The payout that isn't sent yet. Nothing stores it: it ends with the page. */
+  /** The payout that hasn't been sent yet. It isn't stored, and is gone when the page closes. */
   private readonly toConfirm = this.session.state<Payout | undefined>(undefined);
-  /** The payout that the dialog leads through at present. Further ones wait. */
+  /** The payout that the dialog shows now. Others wait. */
   readonly current = computed(() => this.pending.own().find(({ state }) => state !== 'put-aside') ?? this.toConfirm());
   /** The last coupon that was paid to the account that is logged in. */
   readonly credited = this.session.state<MyBet | undefined>(undefined);
   /** The coupon as it is after a payout or a refusal. */
   readonly ended$ = new Subject<MyBet>();
 
-  /** The payout of this coupon that was put aside while nobody knows whether it was made. */
+  /** This coupon's payout, if its dialog was closed while nobody knew whether the payout was made. */
   openOf({ uuid }: MyBet): Payout | undefined {
     return this.pending.own().find(({ coupon, state }) => coupon.uuid === uuid && state === 'put-aside');
   }
 
-  /** `isSeen` tells whether the coupon's page is still open: no notice is needed then, as the page shows the payout. */
+  /**
+   * `isSeen` returns whether the coupon's page is still open. That page shows how the payout has ended, so no notice is
+   * needed then.
+   */
   begin(coupon: MyBet, type: CashoutType, isSeen: () => boolean): void {
     if (this.current() || !this.isBearerHere(coupon, type)) return;
     const payout = this.propose(coupon, type);
@@ -106,7 +109,7 @@ export class PayoutsService {
     else void this.send(payout, isSeen);
   }
 
-  /** Asks the sportsbook for the payout, or what became of it if it was sent before. */
+  /** Sends the payout to the sportsbook or, if it was sent before, finds out what became of it. */
   async send(payout: Payout, isSeen = () => false): Promise<void> {
     const wasAsked = payout !== this.toConfirm();
     if (wasAsked) {
@@ -125,22 +128,22 @@ export class PayoutsService {
   private async ask(payout: Payout, wasAsked: boolean, isSeen: () => boolean): Promise<void> {
     if (wasAsked && !environment.idempotencyKeys) return this.lookUp(payout, isSeen);
     const { coupon, key, type } = payout;
-    // If a payout that never arrived were sent again, it would be made only now, and in a shop the ticket's bearer may
-    // have gone.
+    // If the first request never arrived, a second one would make the payout only now, and in a shop the ticket's
+    // bearer may have gone.
     if (isOverdue(payout) && (type === CashoutType.MERCHANT || this.money.isLoggedInAsTerminal())) {
       const now = await this.read(coupon);
       if (!now) return this.pending.change(payout, { state: 'unknown' });
       if (now.isCashoutAvailable) return this.endUnpaid(payout, now);
     }
     this.pending.change(payout, { sentAt: Date.now() });
-    // Each new try asks whether the same player is still here: another one must not be paid.
+    // Each retry checks first that the same player is still here: nobody else may be paid.
     const payment = outcome(this.client.payout(coupon.uuid, type, key), () => this.pending.isOwn(payout));
     const result = await firstValueFrom(payment);
     if (result.state === 'done') this.finish(payout, result.answer, isSeen);
     else if (result.state === 'refused' && !(wasAsked && OF_THE_SESSION.includes(result.status))) {
       const now = await this.read(coupon);
-      // When a connection breaks, the browser itself sends the request again. Without keys, a refusal may only mean
-      // that the first request has paid.
+      // When a connection breaks, the browser itself sends the request again. Without idempotency keys, a refusal may
+      // then mean that the first request has already paid.
       const mayBeOurs = !environment.idempotencyKeys && !!now && !now.isCashoutAvailable;
       if (mayBeOurs && type !== CashoutType.CURRENT_SESSION) return this.endByRecord(payout, now, isSeen);
       // When a shop has paid the coupon, the coupon's page names that shop.
@@ -155,7 +158,7 @@ export class PayoutsService {
     else await this.lookUp(payout, isSeen);
   }
 
-  /** The cashier says that the payout on record was made by this till. */
+  /** Called when the cashier says that this till made the payout on record. */
   confirmFound(payout: Payout): void {
     if (payout.found) this.finish(payout, payout.found);
   }
@@ -233,7 +236,7 @@ export class PayoutsService {
   }
 
   /**
-   * Reads what became of a payout. This is for services without idempotency keys: asked again, they might pay twice.
+   * Looks up what became of a payout. This is for services without idempotency keys: a second request might pay twice.
    */
   private async lookUp(payout: Payout, isSeen: () => boolean): Promise<void> {
     const found = await this.read(payout.coupon);
@@ -241,7 +244,7 @@ export class PayoutsService {
     else this.pending.change(payout, { state: 'unknown' });
   }
 
-  /** Ends a payout by the sportsbook's record of the coupon, as the answer is lost. */
+  /** For a payout whose answer was lost: the coupon's record shows how the payout has ended. */
   private endByRecord(payout: Payout, found: MyBet, isSeen: () => boolean): void {
     const isInShop = !!found.merchantData?.payoutInfo?.date;
     if (found.isCashoutAvailable) {

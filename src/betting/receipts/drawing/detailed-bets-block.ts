@@ -18,7 +18,7 @@ export function detailedBetsBlock(receipt: Receipt, job: MyBet, entry: typeof be
   const { isCompact } = receipt.options;
   const selections = uniqueBetItems(job.bets);
   const [first] = selections;
-  // A compact receipt is about one event, which stands above all selections.
+  // A compact receipt is about one event, which is printed above all selections.
   if (isCompact && first) receipt.addRow(receipt.verticalMargin, ...matchLines(receipt, first));
   const hasStakes = isMultisingle(job) && ['sportsbook', 'virtual-compact'].includes(job.couponFormat);
   const heading = (content: string) => text(`${content}: `, textStyles.bold_italic_16);
@@ -56,7 +56,7 @@ function betEntry(receipt: Receipt, job: MyBet, selection: CouponSelection): Pie
   if (item.isLive && !isCompact) {
     const name = text('LIVE', textStyles.bold_18);
     const live = framed(name, name.width + 8, 25);
-    // The box "LIVE" stands left of the banker's box, on one middle line with it.
+    // The "LIVE" box is to the left of the banker's box, and both are centred on the same line.
     if (item.isBanker) parts.push(at(banker.x - live.width - 6, live, banker.y + 4));
     else parts.push(receipt.right(live, bottomOf(parts) - 27));
   }
@@ -68,14 +68,14 @@ export function matchLines(receipt: Receipt, selection: CouponSelection): Placed
   const { match, isBanker } = selection.item;
   const rateWidth = rateOf(receipt, selection)[0]?.piece.width ?? 0;
   const date = line(eventLine(match), textStyles.betSportInfo, receipt.lineWidth - rateWidth - 10);
-  // The match's name stands below the odds and has the whole line, except for a banker's marks.
+  // The match's name is printed below the odds and can use the whole line, except for a banker's marks.
   const room = receipt.lineWidth - (isBanker ? MARKS_COLUMN : 0);
   return [receipt.left(date), receipt.left(line(match.name, textStyles.participants, room), date.height)];
 }
 
 /** For example "24-12-2026 18:30 Piłka nożna - Polska - I liga". */
 export function eventLine({ date, sportsGroups }: { date: string; sportsGroups: { name: string }[] }): string {
-  // A single sports group comes without a list around it.
+  // The server sends a single sports group without an array around it.
   const groups = [sportsGroups].flat().map(({ name }) => name);
   return `${dateText(date)} ${timeText(date)} ${groups.join(' - ')}`;
 }

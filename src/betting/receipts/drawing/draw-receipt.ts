@@ -66,7 +66,7 @@ function codeOf(job: CouponData, eCoupon?: string): string | undefined {
 const isUnpayableCopy = ({ isCopy }: JobNotes): boolean =>
   !!isCopy && environment.merchant.merchantBetCopy === BetCopyTypes.UNPAYABLE_COPY;
 
-/** Where cashiers confirm every bet, a terminal's customers get a paper to exchange at the counter. */
+/** Where cashiers confirm every bet, a terminal's customers get a ticket to exchange at the counter. */
 const isTicket = (job: CouponData): boolean =>
   environment.merchant.couponMerchantConfirmation.enabled &&
   !job.isLoggedAsMerchant &&

@@ -1,7 +1,7 @@
 const WEIGHTS = [300, 400, 600, 800];
 const STYLES = ['normal', 'italic'];
 const SUBSETS = { latin: 'U+0-FF', 'latin-ext': 'U+100-2AF, U+1E00-1EFF, U+20A0-20CF' };
-/** Milliseconds that a receipt waits for its font: one in another font is better than none. */
+/** Milliseconds that a receipt waits for its font: a receipt in another font is better than none. */
 const TIMEOUT = 5_000;
 
 let loading: Promise<unknown> | undefined;

@@ -9,7 +9,7 @@ export const moneyText = (amount: number | string, currency: string | null): str
   `${isNumeric(amount) ? Number(amount).toFixed(2) : amount}${currency ? ` ${currency}` : ''}`;
 
 /**
- * Cuts a text off after `length` letters. In a match's name each opponent is cut by itself, so that both can still be
+ * Cuts a text off after `length` letters. In a match's name each opponent is cut separately, so that both can still be
  * read.
  */
 export const shorten = (content: string, length: number): string =>

@@ -1,11 +1,16 @@
 import { shorten } from './formats';
 import type { TextStyle } from './text-styles';
 
-/** Part of a receipt. Its size is known before anything is painted, so the paper gets its length first. */
+/**
+ * Part of a receipt. Its size is known before anything is painted, so that the canvas can be made long enough first.
+ */
 export interface Piece {
   readonly width: number;
   readonly height: number;
-  /** From the piece's top to the baseline of its first line, by which texts of different sizes are set on one line. */
+  /**
+   * Distance from the piece's top to the baseline of its first line. Texts of different sizes on one line are aligned
+   * by it.
+   */
   readonly baseline?: number;
   paint(context: CanvasRenderingContext2D, x: number, y: number): void;
 }
@@ -43,7 +48,7 @@ export function text(content: string, style: TextStyle, { wrapAt = Infinity, isC
   };
 }
 
-/** A text on one line, cut to as many letters as have room. */
+/** A text on one line, cut off where the room ends. */
 export function line(content: string, style: TextStyle, room: number): Piece {
   let piece = text(content, style);
   for (let length = content.length; piece.width > room && length > 0; length--)

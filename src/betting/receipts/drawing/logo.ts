@@ -28,7 +28,7 @@ export const logo = (size: number): Piece => ({
     context.beginPath();
     context.arc(AGE_RING.x, AGE_RING.y, AGE_RING.radius, 0, 2 * Math.PI);
     context.stroke();
-    // The mark has a white edge, which parts it from the letter that it lies on.
+    // The mark has a white edge that separates it from the letter that it overlaps.
     const mark = new Path2D(MARK);
     context.lineWidth = 1.6;
     context.strokeStyle = '#fff';

@@ -10,15 +10,15 @@ export interface ReceiptOptions {
   /** Width of the paper, in pixels. */
   width: number;
   rateType: RateType;
-  /** Where the terminal stands. */
+  /** Where the terminal is. */
   address: string;
   printedAt: Date;
   isCompact: boolean;
-  /** The receipt would be too long for the printer: its selections are left out. */
+  /** Leaves the selections out of a receipt that would be too long for the printer. */
   withoutParticipantsSection: boolean;
 }
 
-/** One paper, filled from top to bottom. */
+/** One receipt, filled from top to bottom. */
 export class Receipt {
   readonly width: number;
   readonly verticalMargin: number;

@@ -61,7 +61,7 @@ export function payeeBlock(receipt: Receipt, { userName, userSurname, userId }: 
   slipPair(receipt, `${texts.userId}: `, userId, 12);
 }
 
-/** Says that this paper is no confirmation of a bet, and until when the counter exchanges it for one. */
+/** Says that this ticket doesn't confirm a bet, and until when the counter exchanges it for a confirmation. */
 export function ticketBlock(receipt: Receipt, { created }: MyBet): void {
   const options = { wrapAt: receipt.width - 40 };
   const { preBetLiveTime } = environment.merchant.couponMerchantConfirmation;

@@ -1,6 +1,6 @@
 import { installation } from '../../../environments/installation';
 
-it('the sponsors stand above the site once their picture has come, and a slow one holds up a single receipt', async () => {
+it('the sponsors are printed above the site once their picture has loaded, and a slow picture delays only one receipt', async () => {
   vi.spyOn(console, 'error').mockReturnValue();
   let drawn: string[] = [];
   const fillText = (text: string) => drawn.push(text);
@@ -11,7 +11,7 @@ it('the sponsors stand above the site once their picture has come, and a slow on
   const size = { naturalWidth: { value: 580 }, naturalHeight: { value: 160 } };
   let come = () => undefined as void;
   const answers = [
-    // The browser gives up during the second receipt.
+    // The browser gives up on the picture while the second receipt is being printed.
     () => new Promise<void>((_, reject) => setTimeout(reject, 15_000)),
     () => new Promise<void>((resolve) => (come = resolve)),
   ];
@@ -28,7 +28,7 @@ it('the sponsors stand above the site once their picture has come, and a slow on
   vi.useFakeTimers();
   const options = { width: 600, rateType: 'decimal' as const, address: '', printedAt: new Date() };
   /**
-   * Prints a footer. Gives how long the receipt has waited for the sponsors' picture, and what stands in the footer.
+   * Prints a footer. Returns how long the receipt has waited for the sponsors' picture, and what the footer contains.
    */
   const print = async () => {
     const start = Date.now();

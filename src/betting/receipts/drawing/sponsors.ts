@@ -9,8 +9,8 @@ let picture: HTMLImageElement | undefined;
 let loading: Promise<unknown> | undefined;
 
 /**
- * Loads the operator's picture of his sponsors with the first receipt, the only one that waits for a slow picture.
- * After a failure the next receipt tries again, but is printed meanwhile.
+ * Loads the picture of the operator's sponsors with the first receipt. Only that receipt waits for a slow picture.
+ * After a failure the next receipt loads the picture again, but is printed without waiting for it.
  */
 export async function loadSponsors(): Promise<void> {
   if (!installation.sponsorsPicture) return;
@@ -37,7 +37,7 @@ async function load(address: string): Promise<void> {
 }
 
 /**
- * The sponsors' picture, once it is loaded. One of a single pixel only holds the place of sponsors to come, and isn't
+ * The sponsors' picture, once it is loaded. A picture of a single pixel is a placeholder for later sponsors, and isn't
  * printed.
  */
 export function sponsors(): Piece | undefined {

@@ -23,7 +23,7 @@ import { MenuLocation } from './mobile-quick-menu.service';
 import { PromotedEventsService } from './promoted-events.service';
 import { QuickMenuItemComponent } from './quick-menu-item.component';
 
-/** Milliseconds that the strip waits for the promoted leagues, which stand in its middle. */
+/** Milliseconds that the strip waits for the promoted leagues, which are shown in its middle. */
 const TIMEOUT = 3000;
 /** Icons of the breadcrumb's region and league; a sport has its own. */
 const LEVEL_ICONS = ['', 'countries/world', 'countries/emblem'];
@@ -100,7 +100,7 @@ export class MobileAppQuickMenuComponent extends BaseQuickMenuComponent {
     this.onClickLeague(first.league.id, first.league.parentId);
   }
 
-  /** Makes this league the only chosen one. The page of the chosen leagues follows the choice. */
+  /** Makes this league the only chosen one: the page of the chosen leagues then shows only this one. */
   protected onClickLeague(leagueId: number, regionId: number): void {
     this.choices.clearSelectedData();
     this.sidebar.clearAll(true);
@@ -173,7 +173,7 @@ export class MobileAppQuickMenuComponent extends BaseQuickMenuComponent {
     const changes = [location, selectedPrematchSportId, selectedLiveSportId, liveSports, sportsGroups];
     const leagues = [this.promotedLeagues, this.promotedLeaguesActive, this.activePopularCompetition];
     for (const change of [...changes, ...leagues, this.breadcrumb]) change();
-    // The last entry of an unfolded breadcrumb tells where the player is.
+    // The last entry of an unfolded breadcrumb is the page that the player is on.
     const entry = this.hasBreadcrumb() && this.breadcrumbExpanded() ? ':last-child' : '.is-active';
     const strip = this.element.querySelector('ul');
     const active = [...this.element.querySelectorAll<HTMLElement>(`ul:first-of-type > ${entry}`)].at(-1);

@@ -8,20 +8,20 @@ import { SportsGroupsService } from '../../../offer/store/sports-groups.service'
 const MINUTE = 60_000;
 const ALL_SPORTS = 1;
 
-/** The sports with matches in play. They change so rarely that following every match for them would be a waste. */
+/** The sports with matches in play. They change so rarely that live updates of every match would be a waste. */
 @Service()
 export class MobileMenuLiveService {
   private readonly groups = inject(SportsGroupsService);
   private readonly connection = inject(WebsocketService);
 
-  /** The sports are asked for every minute while somebody listens; all listeners share one request. */
+  /** The sports are loaded every minute while there are subscribers, who all share one request. */
   readonly sports = poll(MINUTE, () =>
     defer(() => this.groups.getData([ALL_SPORTS])).pipe(
       retry({ delay: (_, attempt) => backoff(attempt, this.connection.opened$) }),
     ),
   ).pipe(
     map((sports) => sports.filter(({ count }) => count.live)),
-    // Only a changed list is passed on: each new one moves the strip back to the chosen sport.
+    // Only a changed list is emitted: each new one scrolls the strip back to the chosen sport.
     distinctUntilChanged(
       (before, now) => before.length === now.length && before.every(({ id }, i) => id === now[i]?.id),
     ),

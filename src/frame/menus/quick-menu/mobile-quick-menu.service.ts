@@ -43,7 +43,7 @@ export class MobileQuickMenuService {
         const sport = this.sportsGroups()[this.selectedPrematchSportId() ?? -1];
         const region = sport?.children?.[this.selectedPrematchRegionId() ?? -1];
         this.sportsGroups.set(tree.filter(({ count }) => count.prematch));
-        // In the new tree of sports, the chosen sport and region may stand at other positions.
+        // In the new tree of sports, the positions of the chosen sport and region may have changed.
         if (sport) this.changePrematchSport(sport.id);
         if (sport && region) this.changePrematchRegion(sport.id, region.id);
         this.changeLocation(this.router.url);
@@ -94,7 +94,7 @@ export class MobileQuickMenuService {
     this.selectedPrematchLeagueId.set(league ?? null);
   }
 
-  /** The ids of sports groups and matches in a page's address; they stand after the words for the section. */
+  /** The ids of sports groups and matches in a page's address, where they come after the words for the section. */
   private idsOf(address: string, wordCount: number, subPage: string): (number | undefined)[] {
     const parts = pagePath(this.router.parseUrl(address).root).slice(wordCount);
     return this.helper.removeNamesFromUrlParts(parts, subPage).map((part) => Number(part) || undefined);

@@ -52,7 +52,7 @@ export class PromotedEventsService {
     );
   }
 
-  /** The matches with these ids, as far as they are in play or still to come. */
+  /** Those of the matches with these ids that are in play or still to come. */
   getMatches(ids: PromotedEventIds): Observable<Match[]> {
     const asked = ids[PromotedEventKey.event] ?? [];
     if (!asked.length) return of([]);
@@ -76,8 +76,8 @@ export class PromotedEventsService {
   }
 
   /**
-   * Turns the operator's list of promoted leagues and matches into one list of ids for each kind. One entry of his may
-   * name both.
+   * Turns the operator's list of promoted leagues and matches into one list of ids for each kind. A single item may
+   * contain both a league and a match.
    */
   private transformEventsInput(items: readonly PromotedItem[]): PromotedEventIds {
     const ids: PromotedEventIds = {};

@@ -3,7 +3,7 @@ import { Component, input, output } from '@angular/core';
 import { type Params, RouterLink } from '@angular/router';
 import { TapOnceDirective } from '../../../ui/views/tap-once.directive';
 
-/** One pill of the quick menu: a link, or a button where it leads nowhere. */
+/** One pill of the quick menu: a link, or a button if it has no address. */
 @Component({
   selector: 'li[quick-menu-item]',
   imports: [NgTemplateOutlet, RouterLink, TapOnceDirective],
@@ -40,7 +40,7 @@ import { TapOnceDirective } from '../../../ui/views/tap-once.directive';
       align-items: center;
       gap: 0.375rem;
     }
-    /* The whole pill takes the tap. */
+    /* Makes the whole pill react to taps. */
     a::after,
     button::after {
       content: '';
@@ -57,7 +57,7 @@ export class QuickMenuItemComponent {
   readonly flag = input(false);
   readonly link = input<string | readonly (string | number)[]>();
   readonly queryParams = input<Params>();
-  /** The linked page takes the place of the open one in the history: the way back leads out of both. */
+  /** The linked page replaces the current one in the history, so that going back leaves both. */
   readonly isSwitch = input(false);
   readonly active = input(false);
   readonly chosen = output();

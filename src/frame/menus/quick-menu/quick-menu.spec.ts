@@ -72,7 +72,7 @@ describe('MobileQuickMenuService', () => {
     expect(await places(league)).toEqual([PreMatches, 0, 1, 34, null]);
     // A page without a sport keeps the last chosen one, and so does a dialog over the page.
     expect(await places('/pl/zaklady-bukmacherskie/wybrane-sporty?leagues=3')).toEqual([PreMatches, 0, 1, null, null]);
-    // In the new tree a further sport stands before the chosen one.
+    // In the new tree another sport comes before the chosen one.
     trees.next([group(4, 1), ...tree]);
     expect([menu.selectedPrematchSportId(), menu.selectedPrematchRegionId()]).toEqual([1, 1]);
     trees.next(tree);
@@ -86,7 +86,7 @@ describe('MobileQuickMenuService', () => {
   });
 });
 
-it('tells of the sports in play only when they are others: the strip moves with each new list', async () => {
+it('the sports in play are emitted only when they have changed, as each new list scrolls the strip', async () => {
   vi.useFakeTimers();
   const answers = [[5, 7], [5, 7], [5]].map((ids) => ids.map((id) => group(id, 1)));
   TestBed.configureTestingModule({

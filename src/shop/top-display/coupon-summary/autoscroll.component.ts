@@ -6,7 +6,7 @@ const REST_TIME = 3000;
 /** Pixels a second: slow enough to read. */
 const SCROLL_SPEED = 40;
 
-/** Scrolls content that is higher than its place: slowly down, a rest at the end, then from the top again. */
+/** Scrolls content that is higher than its container: slowly down, a pause at the end, then from the top again. */
 @Component({
   selector: '[autoscroll]',
   template: `<div #content><ng-content /></div>`,
@@ -17,7 +17,7 @@ const SCROLL_SPEED = 40;
   `,
 })
 export class AutoscrollComponent {
-  /** What the content shows, such as a coupon. When this changes, scrolling goes on from where it has got to. */
+  /** What the content shows, such as a coupon. When this changes, scrolling continues from the current position. */
   readonly autoscroll = input.required<unknown>();
   readonly isAutoscrolled = input(true);
 
@@ -36,7 +36,7 @@ export class AutoscrollComponent {
       const { isMoving, position } = this.strip;
       const isKept = this.isAutoscrolled() && isMoving;
       if (isKept && position <= this.end) return;
-      // The new content may be too short for the place that was scrolled to: `next` then shows its end.
+      // The new content may end above the current scroll position: `next` then shows its end.
       this.place = isKept ? position : 0;
       this.strip.restart();
     });

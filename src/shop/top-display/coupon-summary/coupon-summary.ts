@@ -2,7 +2,7 @@ import type { Rate } from '../../../records/market.model';
 import type { StatsRecord } from '../../../records/stats.model';
 import type { GroupRef } from '../../../records/sports-group.model';
 
-/** What a cashier's display tells of the betslip that is being built. Whatever is missing reads as empty. */
+/** What a cashier's display sends about the betslip that is being filled. Missing fields count as empty. */
 export interface CouponSummary {
   type?: string;
   currency?: string;

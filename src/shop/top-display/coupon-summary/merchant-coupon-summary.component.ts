@@ -31,7 +31,7 @@ import { MerchantCouponSummarySystemDetailComponent } from './merchant-coupon-su
 })
 export class MerchantCouponSummaryComponent {
   readonly couponData = input.required<CouponSummary>();
-  /** A list of more bets than this moves by itself. */
+  /** A list of more bets than this scrolls automatically. */
   readonly autoscrollNumOfBets = input<number>();
 
   protected readonly bets = computed(() => this.couponData().bets ?? []);

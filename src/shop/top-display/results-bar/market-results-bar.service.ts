@@ -16,13 +16,13 @@ export interface MarketResult extends TickerItem {
   readonly selection?: ResolvedMarket['selections'][number];
 }
 
-/** Asks for the markets that the sportsbook settled last, for as long as the page lives. */
+/** Polls for the markets that the sportsbook settled last, for as long as the page is open. */
 @Service({ autoProvided: false })
 export class MarketResultsBarService extends BaseApiService {
   private readonly matchesService = inject(MatchesService);
   private readonly limit = 10;
   private readonly interval = 10_000;
-  /** Finished matches of the last answer: nothing changes in them any more. */
+  /** Finished matches of the last answer. They don't change any more, so they aren't read again. */
   private finished: readonly Match[] = [];
 
   /** The markets that were settled last. A failed or empty answer of the sportsbook changes nothing. */
@@ -39,7 +39,7 @@ export class MarketResultsBarService extends BaseApiService {
       filter((markets) => Array.isArray(markets) && markets.length > 0),
       mergeMap((markets) => {
         const ids = [...new Set(markets.map(({ matchId }) => matchId))];
-        // The sportsbook may no longer have one of the matches: `matchOf` then gives undefined.
+        // The sportsbook may no longer have one of the matches: `matchOf` then returns undefined.
         return forkJoin(ids.map((id) => this.matchOf(id))).pipe(
           map((matches) => matches.filter((match) => !!match)),
           tap((matches) => (this.finished = matches.filter(hasFinished))),

@@ -6,7 +6,7 @@ import { MatchesService } from '../../../offer/store/matches.service';
 import { match } from '../../../offer/store/offer.fixture';
 import { type MarketResult, MarketResultsBarService } from './market-results-bar.service';
 
-it('shows the results of all matches that the sportsbook still knows, and reads no finished one again', async () => {
+it("the ticker shows the results of all matches that the sportsbook still has, and doesn't read finished ones again", async () => {
   vi.useFakeTimers();
   const stats = { eventType: 'finished' } as Stats;
   const getMatch = vi.fn(async (id: number) => {

@@ -4,7 +4,7 @@ import { TvMatchItemComponent } from '../matches-list/tv-match-item.component';
 import { followOffer } from '../shared/follow-offer';
 import { TvSlideWrapperComponent } from '../shared/tv-slide-wrapper.component';
 
-/** The live matches on a shop's main screen: one page that stands still, or several in turn. */
+/** The live matches on a shop's main screen: a single page, or several in turn. */
 @Component({
   selector: '[tv-live-now-matches-list]',
   imports: [TvMatchItemComponent, TvSlideWrapperComponent],

@@ -1,14 +1,14 @@
 import type { Match } from '../../../records/match.model';
 
-/** A match may stand in several rows, so each row has a key of its own. */
+/** A match may appear in several rows, so each row has a key of its own. */
 interface PagedRow {
   key: string;
   match: Match;
 }
 
 /**
- * The rows of a list that the pager shows for ever: the last page is filled up with the first matches, and behind it
- * comes the first page once more.
+ * The rows for the pager, which runs in an endless loop: the last page is filled up with the first matches, and the
+ * first page is repeated behind it.
  */
 export function duplicatedMatches(matches: readonly Match[], perPage: number): PagedRow[] {
   const missing = (perPage - (matches.length % perPage)) % perPage;

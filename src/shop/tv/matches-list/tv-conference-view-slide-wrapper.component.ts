@@ -70,7 +70,7 @@ export class TvConferenceViewSlideWrapperComponent {
 
   private next(): Pass | undefined {
     if (!this.isMoving()) return undefined;
-    // The first move passes over the second sport: it could be read below the first one from the start.
+    // The first move skips the second sport, which could be read below the first one from the start.
     const step = this.shown ? 1 : 2;
     this.top = this.upcoming % (this.blocks().length / 2);
     this.upcoming = this.top + step;

@@ -45,7 +45,7 @@ class ColumnComponent {
   ]);
 }
 
-it('keeps the sport that is being read at the upper edge, whatever comes and goes above it', () => {
+it('the sport that is being read stays at the upper edge, whatever comes and goes above it', () => {
   vi.useFakeTimers();
   let finish: () => void = () => undefined;
   Element.prototype.animate = vi.fn(
@@ -75,8 +75,8 @@ it('keeps the sport that is being read at the upper edge, whatever comes and goe
   };
   fixture.detectChanges();
   expect([place(), ...places()]).toEqual([0, -700, 0, -400]);
-  // Each height stands here twice: `comeRound` is called on both copies of a sport's group, while the two other sports
-  // are in sight.
+  // Each height appears twice: `comeRound` is called on both copies of a sport's group, while the two other sports are
+  // in sight.
   expect(rounds.slice(-6)).toEqual([300, 300, 200, 200, 400, 400]);
 
   offer({ ...a!, height: 315 }, b!, c!);

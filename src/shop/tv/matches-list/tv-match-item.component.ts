@@ -47,8 +47,8 @@ export class TvMatchItemComponent {
   );
 
   /**
-   * The markets in the row's three places. They are followed, for the sportsbook replaces markets while the row is
-   * shown.
+   * The markets in the row's three places. They are kept up to date, as the sportsbook replaces markets while the row
+   * is shown.
    */
   protected readonly _markets = computed(
     () => {

@@ -105,7 +105,9 @@ export class TvMatchesGroupComponent {
     return Math.min(this.ordered().length, rowsOfPage) * MATCH_ITEM_CSS_HEIGHT + HEADER_CSS_HEIGHT;
   });
 
-  /** Called shortly before this sport comes into sight again: its market columns are then chosen anew, unseen. */
+  /**
+   * Called shortly before this sport comes into sight again, so that its market columns change while nobody sees them.
+   */
   comeRound(): void {
     this.rounds.update((count) => count + 1);
   }

@@ -3,7 +3,7 @@ import { PrimaryMarketTypesService } from '../../../offer/store/primary-market-t
 import { market, match } from '../../../offer/store/offer.fixture';
 import { TvMatchesGroupComponent } from './tv-matches-group.component';
 
-it('a group takes the columns of its rows when it comes into sight again', () => {
+it('a group updates its market columns only before it comes into sight again', () => {
   const types = { types: () => new Map() };
   TestBed.configureTestingModule({ providers: [{ provide: PrimaryMarketTypesService, useValue: types }] });
   TestBed.overrideComponent(TvMatchesGroupComponent, { set: { template: '', imports: [] } });

@@ -7,7 +7,7 @@ it.each([
   [5, 3, '1 2 3 4 5 1 1 2 3'],
   [6, 3, '1 2 3 4 5 6 1 2 3'],
   [5, 4, '1 2 3 4 5 1 2 3 1 2 3 4'],
-])('%i rows, %i a page: full pages, and the first one again', (count, perPage, expected) => {
+])('%i matches, %i per page: all pages are full, and the first one is repeated', (count, perPage, expected) => {
   const rows = duplicatedMatches(
     Array.from({ length: count }, (_, index) => match(index + 1)),
     perPage,
@@ -16,7 +16,7 @@ it.each([
   expect(new Set(rows.map(({ key }) => key)).size).toBe(rows.length);
 });
 
-it('finds the markets of a row by their form, and leaves places empty', () => {
+it("a row's markets are found by their number of outcomes, and a missing one leaves its place empty", () => {
   const ways = (id: number, count: number, line?: number) =>
     market(
       id,

@@ -35,11 +35,11 @@ function setUp(query: OfferQuery, ...first: ReturnType<typeof coming>[]) {
   return { sportsbook, matchUpdater, list, wait };
 }
 
-describe('a top list on a wall', () => {
+describe("a list of top matches on a shop's screen", () => {
   beforeEach(() => void vi.useFakeTimers());
   afterEach(() => void vi.useRealTimers());
 
-  it('is filled as soon as there are matches for it, and then left alone', () => {
+  it("is filled up as soon as there are enough matches, and then isn't read again", () => {
     const { sportsbook, wait } = setUp({ live: false, top: true, limit: 2 }, coming(1));
     expect(wait(0)).toEqual([1]);
     sportsbook.matches = [coming(1), coming(2)];
@@ -48,13 +48,13 @@ describe('a top list on a wall', () => {
     expect(sportsbook.reads).toBe(2);
   });
 
-  it('asks ever later for matches that do not come', () => {
+  it("is read at growing intervals while there aren't enough matches", () => {
     const { sportsbook, wait } = setUp({ live: false, top: true, limit: 2 }, coming(1, 600));
     wait(60 * MINUTE);
     expect(sportsbook.reads).toBeLessThan(100);
   });
 
-  it('gives the place of a match that begins to the next one, told or not', () => {
+  it('replaces a match that has begun, with or without a live update', () => {
     const { list, matchUpdater, sportsbook, wait } = setUp(
       { live: false, top: true, limit: 2 },
       coming(1),

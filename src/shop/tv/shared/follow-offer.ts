@@ -28,7 +28,9 @@ import type { Match } from '../../../records/match.model';
 const ROOT_GROUP_ID = 1;
 /** Milliseconds between two reads of a display's matches. A display runs for days, and live updates can get lost. */
 export const RELOAD_TIME = 5 * 60_000;
-/** Milliseconds until a list with free places is looked at again: nothing tells of the matches that would fill it. */
+/**
+ * Milliseconds until a list with free places is checked again: no live update announces the matches that would fill it.
+ */
 const LOOK_TIME = 5000;
 
 /** Repeats a read of matches while the list has free places, at growing intervals: some lists stay short all night. */
@@ -52,16 +54,16 @@ export interface OfferQuery {
 export interface FollowedOffer {
   /** The matches to show, in the sportsbook's order. Their changing fields are read through `followRecord`. */
   readonly matches: Signal<readonly Match[]>;
-  /** Tells of each answer of the sportsbook, once `matches` holds it. */
+  /** Emits for each answer of the sportsbook, once `matches` contains it. */
   readonly answers: Observable<void>;
-  /** Tells of each change of a listed match. */
+  /** Emits a listed match whenever it changes. */
   readonly updates: Observable<Match>;
 }
 
 /**
- * The matches of a query for a screen that nobody tends: they follow the live updates, are read anew every 5 minutes
- * and when the page shows again, and an ended match leaves. A new query record reads at once; until its answer comes
- * the earlier matches stay. Call it where a component is made.
+ * The matches of a query, for a screen that nobody attends to. The list follows the live updates, and is reloaded every
+ * 5 minutes and when the page is shown again. Ended matches are removed. A new query record is read at once, and the
+ * earlier matches stay until its answer comes. Call it where a component is constructed.
  */
 export function followOffer(query: () => OfferQuery | undefined): FollowedOffer {
   const source = inject(MatchesListService);

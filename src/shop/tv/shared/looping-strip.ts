@@ -4,17 +4,17 @@ import { DOCUMENT, DestroyRef, inject } from '@angular/core';
 export interface Pass {
   from: number;
   to: number;
-  /** How long the strip stands at `from` before it goes, in ms. */
+  /** How long the strip rests at `from` before it moves, in ms. */
   rest?: number;
-  /** How long the movement takes, in ms; without it the strip is at `to` at once. */
+  /** How long the movement takes, in ms; without it the strip jumps to `to`. */
   time?: number;
   easing?: string;
 }
 
 /**
- * Moves a strip of content for ever, pass by pass. `next` is asked before each one and may say that there is nothing to
- * move. The browser moves the strip as one picture, so neither a layout nor a change detection runs for it. It stands
- * still while the page is hidden.
+ * Moves a strip of content in an endless loop, pass by pass. `next` returns each pass, or undefined if there is nothing
+ * to move. The browser moves the strip as one picture, so neither layout nor change detection runs for it. The strip
+ * stops while the page is hidden.
  */
 export class LoopingStrip {
   private readonly document = inject(DOCUMENT);
@@ -35,15 +35,15 @@ export class LoopingStrip {
     });
   }
 
-  /** Begins with the strip's next movement, whatever is under way. */
+  /** Drops the current movement and starts with the next one. */
   restart(): void {
     this.stop();
     this.run();
   }
 
   /**
-   * Called when the strip's content has changed while the strip rests: measures its next movement again, without making
-   * the rest longer. False when the strip is already moving.
+   * Called when the strip's content has changed. If the strip is resting, its next movement is measured again, without
+   * making the rest longer. False if the strip isn't resting.
    */
   remeasure(pass: () => Pass): boolean {
     if (!this.pass || this.animation) return false;
@@ -68,7 +68,7 @@ export class LoopingStrip {
     this.animation = undefined;
     this.pass = this.next();
     this.place(this.pass?.from ?? 0);
-    // Until now the finished animation has held the strip where the last pass has brought it.
+    // Until now the finished animation has held the strip at the end of the last pass.
     finished?.cancel();
     if (this.pass && !this.document.hidden) this.wait(this.pass);
   }

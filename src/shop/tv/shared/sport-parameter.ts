@@ -1,2 +1,2 @@
-/** The sport that an address names; none when it means all of them. */
+/** Id of the sport that an address names, or undefined for all sports. */
 export const sportOf = (text: string | null): number | undefined => Number(text) || undefined;

@@ -32,11 +32,11 @@ export class TvInformationBarItemComponent {
 
   protected readonly eParticipant = EParticipant;
   protected readonly score = computed(() => followRecord(this.informationBarItem().match).stats?.score);
-  /** The odds that moved last. They are followed from then on: the ticker must never show odds of yesterday. */
+  /** The odds that moved last. They are kept up to date: the ticker must never show yesterday's odds. */
   protected readonly rate = computed(() => {
     const { match, market, selection } = this.informationBarItem();
     if (!market || !selection || !(market.name || selection.name)) return undefined;
-    // After a goal the sportsbook replaces markets; the odds of those that are gone stand still.
+    // After a goal the sportsbook replaces markets, and the odds of the old ones are no longer updated.
     const { primaryMarkets } = followRecord(match);
     if (!primaryMarkets.some(({ id, isVisible }) => id === market.id && isVisible)) return undefined;
     return this.rateButtons.follow(match, market, selection, this.destroyed);

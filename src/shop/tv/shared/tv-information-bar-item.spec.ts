@@ -5,7 +5,7 @@ import { market, match, selection } from '../../../offer/store/offer.fixture';
 import { recordChanged } from '../../../offer/store/record-changes';
 import { TvInformationBarItemComponent } from './tv-information-bar-item.component';
 
-it('shows the odds that moved last for as long as their market is offered', () => {
+it('the ticker shows the odds that moved last for as long as their market is offered', () => {
   const follow = () => signal({ rate: { decimal: 2 }, rateType: 'decimal' });
   TestBed.configureTestingModule({ providers: [{ provide: RateButtonService, useValue: { follow } }] });
   const shown = market(1, [selection(11)]);

@@ -32,8 +32,8 @@ export class TvInformationBarComponent {
   private readonly ticker = viewChild.required(TvTickerComponent);
   private readonly offer = followOffer(() => ({ live: true, sportId: this.sportId() }));
   /**
-   * The last known score of each match: the store changes its records before it tells of a change, so they can't tell
-   * the old score.
+   * The last known score of each match. The store changes its records before it reports a change, so the old score is
+   * no longer in them.
    */
   private scores = new Map<number, string | undefined>();
   private lastRate?: number;
@@ -46,8 +46,8 @@ export class TvInformationBarComponent {
       this.scores = new Map(
         [...matches].map(([id, { stats }]) => [id, this.scores.has(id) ? this.scores.get(id) : stats?.score]),
       );
-      // Each answer of the sportsbook brings new records of the matches: the bar's items take them over, and an item
-      // whose match is gone leaves.
+      // Each answer of the sportsbook contains new records of the matches. The ticker's items switch to them, and an
+      // item whose match is gone is removed.
       this.informationBarItems.update((items) =>
         items.flatMap((item) => {
           const match = matches.get(item.match.id);
@@ -85,7 +85,10 @@ export class TvInformationBarComponent {
     }
   }
 
-  /** Place of the ticker's item that a new one replaces: only an item out of sight, and no place twice in a row. */
+  /**
+   * Index of the ticker's item that a new one replaces: it must be out of sight, and not the one that was replaced
+   * last.
+   */
   private getReplaceIndex(): number | undefined {
     const left = this.ticker().placeLeft();
     this.replaceIndex = left === this.replaceIndex ? undefined : left;

@@ -31,7 +31,7 @@ import type { Match } from '../../../records/match.model';
       grid-row: span 2;
       font-size: 1.5rem;
     }
-    /* Lines as close as these would cut off the letters' feet without the padding. */
+    /* The lines are so close together that the letters' descenders would be cut off without the padding. */
     small,
     span {
       margin-bottom: -0.15em;
@@ -55,7 +55,7 @@ import type { Match } from '../../../records/match.model';
       font-weight: 640;
       font-stretch: var(--qv-narrow);
     }
-    /* Two opponents that don't fit beside each other stand one below the other. */
+    /* Two opponents that don't fit side by side are shown one below the other. */
     span {
       display: inline-block;
       max-width: 100%;

@@ -10,7 +10,7 @@ class PagerUserComponent {
   readonly count = signal(5);
 }
 
-it('the pager turns page after page, stands still while hidden, and begins anew with other rows', async () => {
+it('the pager turns page after page, pauses while hidden, and starts again when the number of rows changes', async () => {
   vi.useFakeTimers();
   const moves: string[] = [];
   let finish: () => void = () => undefined;

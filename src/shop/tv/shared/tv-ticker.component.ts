@@ -5,7 +5,7 @@ import { LoopingStrip, type Pass } from './looping-strip';
 
 /** Pixels a second. */
 const SLIDE_SPEED = 100;
-/** Milliseconds that each item stands first in the line on a device that is set to little movement. */
+/** Milliseconds until the line moves on by one item, on devices that are set to reduced motion. */
 const ITEM_TIME = 5000;
 /** More items than this are wider than a screen, and are drawn twice so that the strip shows no gap. */
 const MOST_SINGLE_ITEMS = 3;
@@ -14,7 +14,7 @@ export interface TickerItem {
   readonly key: string | number;
 }
 
-/** A line of items of one width, which runs to the left for ever once it is wider than its window. */
+/** A line of items of equal width. Once it is wider than its window, it runs to the left in an endless loop. */
 @Component({
   selector: 'tv-ticker',
   imports: [NgTemplateOutlet],
@@ -65,8 +65,8 @@ export class TvTickerComponent<Item extends TickerItem> {
   private leading = -1;
 
   constructor() {
-    // The line's width is measured before its new items are drawn. A line that only these make too long for the window
-    // stands still until the next change.
+    // The line's width is measured before its new items are rendered. If only those items make it too long for the
+    // window, it starts to move at the next change.
     effect(() => {
       this.items();
       untracked(() => {
@@ -76,8 +76,8 @@ export class TvTickerComponent<Item extends TickerItem> {
   }
 
   /**
-   * Place of the item that has just gone out on the left; none while the strip stands at its start. When the strip has
-   * just begun a new round, that is the last item, which went out at the end of the round before.
+   * Index of the item that has just left the window on the left, or undefined while the strip is at its start. At the
+   * beginning of a new round that is the last item, which left at the end of the round before.
    */
   placeLeft(): number | undefined {
     const [position, width] = [this.motion.position, this.itemWidth];

@@ -52,7 +52,7 @@ export class TvVisualizationViewComponent {
   private startFromParamWasUsed = false;
   private isMoreMatchesThenInLastQueue = false;
 
-  /** The match on the screen, as it was when its turn came: a new record would start its tracker anew. */
+  /** The match on the screen, as it was when its turn came: a new record would restart its tracker. */
   protected readonly match = signal<Match | undefined>(undefined);
   /** The match on the screen as it is now. */
   protected readonly currentMatch: Signal<Match | undefined> = computed(() => {
@@ -113,7 +113,7 @@ export class TvVisualizationViewComponent {
     const candidates = matches.filter(({ livescoreproId }) => !!livescoreproId);
     if (!candidates.length && this.load()?.source === TvVisualizationSource.SPORT) {
       // The sport has no match with a tracker, so the top matches are loaded instead. The sport's empty list must not
-      // go into `candidates`: the top matches would count as a longer list each time, and be loaded for ever.
+      // go into `candidates`: the top matches would count as a longer list each time, and be loaded again and again.
       this.getMatches(TvVisualizationSource.TOP);
       return;
     }
@@ -123,8 +123,8 @@ export class TvVisualizationViewComponent {
     this.startFromParamWasUsed ||= startFromOf(this.params()) < this.candidates.length;
     this.availableMatchesIndex = this.startFrom;
     if (this.candidates.length) this.getNextAvailableMatch();
-    // No match has a tracker: the shop's main screen opens instead. With `minutesToShift` in its address it gives way
-    // again once a match has one.
+    // No match has a tracker, so the shop's main screen opens instead. With `minutesToShift` in its address, that
+    // screen returns here once a match has one.
     else {
       const minutesToShift = minutesOf(this.params());
       void this.router.navigate(['/en'], { queryParams: { minutesToShift }, queryParamsHandling: 'merge' });

@@ -2,7 +2,7 @@ import { Component } from '@angular/core';
 import type { StatsRecord } from '../../../records/stats.model';
 import { ScoreboardStatsComponent, type StatsColumn, sidesOf } from './scoreboard-stats.component';
 
-/** The score of a handball match by halves, worked out of the whole score and the current half's. */
+/** The score of a handball match by halves, calculated from the total score and the current half's score. */
 @Component({
   selector: '[scoreboard-stats-handball]',
   host: { class: 'table' },

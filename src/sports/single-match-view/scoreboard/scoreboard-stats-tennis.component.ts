@@ -2,7 +2,7 @@ import { Component } from '@angular/core';
 import type { StatsRecord } from '../../../records/stats.model';
 import { ScoreboardStatsComponent, type StatsColumn, columnOf } from './scoreboard-stats.component';
 
-/** The statistics of a tennis match: the points of the current game stand before the sets. */
+/** The statistics of a tennis match: the points of the current game come before the sets. */
 @Component({
   selector: '[scoreboard-stats-tennis]',
   host: { class: 'table' },

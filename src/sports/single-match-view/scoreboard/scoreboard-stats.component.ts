@@ -29,8 +29,8 @@ export const columnOf = (label: string, score: string | undefined, icon?: StatsI
 };
 
 /**
- * The table of a live match's statistics, with a column for each set or other part that the sport counts apart. Sports
- * that need other columns extend it.
+ * The table of a live match's statistics, with a column for each set or other part that the sport counts separately.
+ * Sports that need other columns extend it.
  */
 @Component({
   selector: '[scoreboard-stats]',
@@ -50,7 +50,7 @@ export class ScoreboardStatsComponent {
     computation: (stats, before) => this.columnsOf(stats, before?.value ?? []),
   });
 
-  /** When a match's updates hold no sets, the columns stand empty under their headings. */
+  /** When a match's updates contain no sets, the columns stay empty under their headings. */
   protected columnsOf(stats: StatsRecord, before: StatsColumn[]): StatsColumn[] {
     const count = this.getSetsCount(stats);
     if (!count) return before.map(({ label }) => ({ label, home: '', away: '' }));

@@ -11,7 +11,7 @@ import { ScoreboardStatsComponent } from './scoreboard-stats.component';
 export type ScoreboardType = 'short' | 'medium' | 'full';
 
 /**
- * Both sides of a match. With the type "medium" the score stands between them; "full" adds a live match's statistics.
+ * Both sides of a match. With the type "medium" the score is shown between them; "full" adds a live match's statistics.
  */
 @Component({
   selector: 'scoreboard',
@@ -36,7 +36,7 @@ export class ScoreboardComponent {
   protected readonly isLive = computed(() => this.match().isLive);
 
   protected readonly stats = linkedSignal(() => new Stats(this.match().stats));
-  /** The score on the board: updates without a score leave the earlier one. */
+  /** The score on the board. Updates without a score don't change it. */
   protected readonly score = linkedSignal<{ id: number; score?: string }, { id: number; sides: string[] }>({
     source: () => ({ id: this.match().id, score: this.stats().score }),
     computation: ({ id, score }, before) => {

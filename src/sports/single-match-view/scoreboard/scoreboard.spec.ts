@@ -18,8 +18,8 @@ async function setUp(type: ScoreboardType, sport: string, stats?: StatsRecord, m
   const element = fixture.nativeElement as HTMLElement;
   return {
     /**
-     * Sends updates of a match. As on the match page, the scoreboard's own record of the match has changed before they
-     * come.
+     * Sends an update of a match. As on the match page, the scoreboard's own record of the match has already changed by
+     * then.
      */
     announce: async (changes: Partial<Match>, id = 1) => {
       if (id === 1) Object.assign(shown, changes);

@@ -7,7 +7,7 @@ const DANGER = '#FF8A4C';
 const pitch = (...parts: readonly Part[]) => onPitch(MIDDLE, ...parts);
 
 /**
- * The part of the football pitch that a side has won, up to the ball. The colour of its front edge tells how near the
+ * The part of the football pitch that a side has won, up to the ball. The colour of its front edge shows how near the
  * goal is.
  */
 const territory = (all: string, front: string, fill: string, alpha: number): Part => ({

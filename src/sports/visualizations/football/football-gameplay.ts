@@ -110,7 +110,7 @@ export class FootballGameplay extends BallGameplay<Target> {
     return this.activeSpecial?.initPosition?.[this.side];
   }
 
-  /** After a move the picture goes on as if the match had told this event, until a real one comes. */
+  /** After a move the picture goes on as if the match had reported this event, until a real one comes. */
   #goOnAs(type: string, ms = FOLLOW_UP): void {
     this.update.type = type;
     this.follow(ms, () => {
@@ -135,8 +135,8 @@ export class FootballGameplay extends BallGameplay<Target> {
   }
 
   /**
-   * Lifts the ball above its way. It reaches `height` at the end of the way when `halfTurns` is 0.5, and in the middle
-   * when it is 1.
+   * Lifts the ball above its path. It reaches `height` at the end of the path when `halfTurns` is 0.5, and in the
+   * middle when it is 1.
    */
   #lift(height: number, halfTurns: 0.5 | 1): ({ x }: Point) => void {
     return ({ x }) => {

@@ -4,7 +4,8 @@ let scene: Shown;
 
 beforeEach(async () => {
   imitateBrowser();
-  // Chance always gives the middle of a range. Of two lines or corners of the pitch it picks the upper one.
+  // Random numbers are always the middle of their range. Of two lines or corners of the pitch, this picks the upper
+  // one.
   vi.spyOn(Math, 'random').mockReturnValue(0.5);
   scene = await showScene('football');
 });
@@ -62,7 +63,7 @@ it('breaks off a move of the ball for a new event', () => {
   expect(scene.info.alpha).toBe(1);
 });
 
-it('goes on with an event that comes just before the move of the last one ends', () => {
+it('shows a new event that comes just before the previous move ends', () => {
   scene.play('offside', 1);
   run(950);
   scene.send('corner', 1);
@@ -89,7 +90,7 @@ it('takes a throw-in from where the ball went out, unless that is near a corner'
   expect(place()).toEqual([300, 1]);
 });
 
-it('shows the sample events one after the other, with a pause before they begin anew', () => {
+it('shows the sample events one after the other, with a pause before they start over', () => {
   const shown = Array.from({ length: 58 }, () => {
     scene.manager.changeDemoAction();
     return `${scene.manager.updateData.type} ${scene.manager.updateData.side}`;

@@ -13,8 +13,8 @@ const besideAction = (x: number, y: number, videoIcon?: Icon) =>
 const before = (videoIcon: Icon, ...more: readonly ActionInfoText[]) =>
   onBackdrop(central([info(65), ...more], { videoIcon }));
 
-// How the picture shows each event of a match. What follows on a keeper's save needs the scene itself, so each scene
-// makes a table of its own.
+// How the picture shows each event of a match. What happens after a keeper's save needs the scene itself, so each scene
+// creates a table of its own.
 const actions = (afterSave: () => void): ActionTable => ({
   attack: { visibleSlots: ['attack'], info: besideAction(-50, 0) },
   dangerous_attack: {

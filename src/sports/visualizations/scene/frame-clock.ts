@@ -25,8 +25,8 @@ interface Move<V extends Values> extends Timing {
 }
 
 /**
- * The one clock of an animated picture. All its moves and waits run on this clock: they stand still together while
- * nobody looks, and end together with the picture. Tests move the clock on by hand.
+ * The one clock of an animated picture. All its moves and waits run on this clock: they pause together while nobody can
+ * see the picture, and end together with it. Tests move the clock on by hand.
  */
 export class FrameClock {
   #now = 0;

@@ -6,18 +6,18 @@ export interface Point {
 /** What a part of an animated picture draws with; the coordinates are that part's own. */
 export type Pen = CanvasRenderingContext2D;
 
-/** For the animated picture that is being drawn: how many dots of the canvas one of its pixels takes. */
+/** How many canvas dots one pixel takes in the animated picture that is being drawn. */
 let dots = 1;
 export const drawWith = (dotsPerPixel: number): void => void (dots = dotsPerPixel);
 
 /**
- * Counted up when the app returns from the background, so that its pictures are drawn anew: phones may have taken back
- * the memory of canvases, and not every browser tells.
+ * Incremented when the app returns from the background, so that its pictures are drawn again: phones may have freed the
+ * memory of canvases, and not every browser reports that.
  */
 let drawnSince = 0;
 export const forgetDrawings = (): void => void drawnSince++;
 
-/** A drawing that would take long in each frame: it is made once, for the size that it is seen in. */
+/** A drawing that would take too long to repeat in each frame. It is drawn once, for the size at which it is shown. */
 export class Picture {
   private image?: HTMLCanvasElement;
   /**
@@ -146,7 +146,7 @@ export class Sprite extends Container {
   }
 }
 
-/** A drawing of a few plain shapes, cheap enough to be made anew in each frame. */
+/** A drawing of a few plain shapes, cheap enough to be drawn again in each frame. */
 export class Shape extends Container {
   constructor(private readonly drawing: (pen: Pen, alpha: number) => void = () => undefined) {
     super();

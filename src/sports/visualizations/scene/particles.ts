@@ -44,7 +44,7 @@ interface Particle extends Point {
   rotation: number;
 }
 
-/** A particle that is so far outside of the picture, in dots of the screen, doesn't show at all. */
+/** A particle that is this far outside of the picture, in dots of the screen, isn't visible at all. */
 const UNSEEN = 60;
 
 const between = ([least, most]: Span): number => least + Math.random() * (most - least);

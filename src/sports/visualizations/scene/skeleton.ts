@@ -21,7 +21,7 @@ export interface Part extends Partial<Record<Property, number>> {
 
 export interface Animation {
   duration: number;
-  /** The animation is drawn as in a mirror: what is left stands right. */
+  /** The animation is drawn mirrored: left becomes right. */
   isMirrored?: boolean;
   tracks: Readonly<Record<string, Partial<Record<Property, readonly Key[]>>>>;
 }

@@ -2,7 +2,7 @@ import { Container, type Pen, Picture } from './nodes';
 
 const FAMILY = "'Archivo Variable', 'Roboto', 'Noto Sans', sans-serif";
 const SHADOW = { color: '#666666', blur: 4, distance: 1 };
-/** A line's height for a letter of height 1, where the style names none. */
+/** The line height as a multiple of the text's size, where the style sets none. */
 const LINE = 1.15;
 
 export interface TextStyle {
@@ -12,7 +12,7 @@ export interface TextStyle {
   lineHeight?: number;
 }
 
-/** Waits for the font: a text that is drawn before it has come would keep the fallback's letters. */
+/** Waits for the font: a text that is drawn before the font has loaded would keep the fallback font. */
 export async function loadFont(): Promise<void> {
   // The font has two files, one with the Polish letters only: this sample needs both.
   const wanted = ['bold', 'normal'].map((weight) => document.fonts?.load(`${weight} 30px ${FAMILY}`, 'Aąż'));
@@ -66,7 +66,7 @@ export class Text extends Container {
             pen.fillStyle = color;
             pen.textBaseline = 'middle';
             pen.shadowColor = SHADOW.color;
-            // The shadows of a canvas know nothing of the scale that all else is drawn in.
+            // The shadows of a canvas ignore the scale that applies to everything else.
             const { a: scale } = pen.getTransform();
             pen.shadowBlur = SHADOW.blur * scale;
             pen.shadowOffsetY = SHADOW.distance * scale;

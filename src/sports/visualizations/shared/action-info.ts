@@ -14,10 +14,10 @@ const EDGE = 6;
 /** Half the side of the square frame around the small moving icon beside an event's name, in pixels. */
 const ICON_REACH = 46;
 
-/** The words over the picture of a match that tell an event: its name, whose it is, and the score. */
+/** The text over the picture of a match that describes an event: its name, the team or player, and the score. */
 export class ActionInfo implements ActionInfoOfScene {
   readonly videoIcon: VideoIcon;
-  /** Whose event is told: "left", "right", or empty for nobody's. */
+  /** The side that the shown event belongs to: "left", "right", or empty for neither. */
   side: 'left' | 'right' | '' = '';
   infoData?: ActionInfoConfig;
   private readonly host: VisualizationsHost;
@@ -25,7 +25,7 @@ export class ActionInfo implements ActionInfoOfScene {
   private readonly infoText = new Text({ size: 30, weight: 'bold', color: '#FFFFFF', lineHeight: 25 });
   private readonly participant: InfoParticipant;
   private readonly score: InfoScore;
-  /** The dark box behind words that stand beside an event on the pitch. The line at its side is as high. */
+  /** The dark box behind text that is shown beside an event on the pitch. The line at its side has the same height. */
   private box = { top: 0, bottom: 0, left: 0, width: 0 };
   private readonly darkBox = new Shape((pen) => {
     pen.fillStyle = 'rgb(16 16 16 / 50%)';

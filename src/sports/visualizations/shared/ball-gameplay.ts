@@ -48,7 +48,7 @@ const read = (wanted: Wanted = {}): Partial<BallValues> =>
     Object.entries(wanted).map(([name, value]) => [name, typeof value === 'function' ? value() : value]),
   );
 
-/** Moves the ball in the picture of a match: about in a part of the pitch, or through one scripted move. */
+/** Moves the ball in the picture of a match: around within a part of the pitch, or through one scripted move. */
 export abstract class BallGameplay<Target = BySide<Point>> {
   protected readonly _visualizationsManager: VisualizationsHost;
   protected readonly clock: FrameClock;
@@ -72,7 +72,7 @@ export abstract class BallGameplay<Target = BySide<Point>> {
 
   /**
    * The event that the picture plays. When play runs on by itself, the ball's moves change this record. An event that
-   * comes meanwhile has a record of its own, which they leave alone.
+   * comes meanwhile has a record of its own, which the moves leave alone.
    */
   protected update: VisualizationUpdate;
 
@@ -282,6 +282,9 @@ export abstract class BallGameplay<Target = BySide<Point>> {
 
 type Profile = [value: number, start: number, end: number, outStart: number, outEnd: number, factor: number];
 
-/** A move straight up or down has no way along x to tell its progress: it counts as being at its start. */
+/**
+ * The progress of a move is measured along x. A move straight up or down has no such distance, so it counts as being at
+ * its start.
+ */
 const mapped = (value: number, start: number, end: number, outStart: number, outEnd: number): number =>
   start === end ? outStart : outStart + ((value - start) / (end - start)) * (outEnd - outStart);

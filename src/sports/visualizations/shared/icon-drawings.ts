@@ -2,7 +2,7 @@ import type { Animation, Key, Part, SkeletonData } from '../scene/skeleton';
 
 /*
  * The small moving icons beside an event's name are made of the pieces in this file: figures with joints, balls and
- * things. They stand on a board of 100 by 100, of which the icon's frame shows 6 to 94.
+ * things. They are drawn on a board of 100 by 100, of which the icon's frame shows 6 to 94.
  */
 
 /** A drawing's parts and how they move. */
@@ -34,8 +34,8 @@ export const moving = (part: Part & { name: string }, track: Animation['tracks']
 });
 
 /**
- * How a figure stands. The angles of arms and legs are in degrees from hanging straight down, positive to the right. An
- * elbow's angle is added to that of its arm, a knee's to that of its leg.
+ * The pose of a figure. The angles of arms and legs are in degrees from hanging straight down, positive to the right.
+ * An elbow's angle is added to that of its arm, a knee's to that of its leg.
  */
 export interface Pose {
   x?: number;

@@ -4,8 +4,8 @@ import type { Container } from '../scene/nodes';
 import type { ActionInfoConfig, VisualizationsHost } from './visualization.model';
 
 /**
- * Lets words appear over the pitch. Beside the ball they come at once; in the middle they come later, and glide to
- * their place from `way` pixels below it.
+ * Lets text appear over the pitch. Beside the ball it appears at once; in the middle it appears later, and glides to
+ * its place from `way` pixels below.
  */
 export function enter(
   words: Container,

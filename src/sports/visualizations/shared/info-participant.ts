@@ -8,13 +8,13 @@ const SIZE = 20;
 /** The height of the smallest letters in the app, in pixels of the page. */
 const LEAST_SIZE = 11;
 /**
- * In a small picture the team's or player's name is enlarged, at most by this: larger, it would outgrow the event's
- * name.
+ * In a small picture the team's or player's name is enlarged by up to this factor. Any larger, it would outgrow the
+ * event's name.
  */
 const MOST_ZOOM = 1.5;
 /** How wide a team's or player's name may be, in pixels: beside an event, and in the middle of the pitch. */
 const WIDTHS = { moving: 260, central: 520 };
-/** Lifts a name by so much: letters that reach below its line would touch what stands under it. */
+/** Lifts a name by this many pixels: letters that reach below its line would touch the text under it. */
 const LIFT = 3;
 
 /**

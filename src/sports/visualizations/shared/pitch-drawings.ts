@@ -1,8 +1,8 @@
 import type { Animation, Key, Part } from '../scene/skeleton';
 
 /**
- * Lets the parts of a drawing be written in the coordinates of the whole picture, although the drawing's own begin in
- * the middle of the pitch.
+ * Lets the parts of a drawing use the coordinates of the whole picture. The drawing's own coordinates begin in the
+ * middle of the pitch.
  */
 export const onPitch = (middle: { x: number; y: number }, ...parts: readonly Part[]): readonly Part[] => [
   { x: -middle.x, y: -middle.y, parts },

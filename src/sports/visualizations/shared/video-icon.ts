@@ -24,7 +24,7 @@ const frame = (): Path2D => {
   return path;
 };
 
-/** A small moving drawing in a frame, repeated on and on beside the action's texts. */
+/** A small animation in a frame, repeated endlessly beside the event's text. */
 export class VideoIcon {
   readonly videoIconContainer = new Container();
   private readonly host: VisualizationsHost;

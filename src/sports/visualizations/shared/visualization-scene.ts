@@ -71,7 +71,7 @@ export abstract class VisualizationScene implements SceneOfHost {
     this.loadAssetsAddons();
     await Promise.allSettled([loadFont(), ...this.loading]);
     if (visualizationsManager.isDestroyed) return;
-    // Without a pitch there is no picture. Anything else that can't be loaded is just missing in it.
+    // Without a pitch there is no picture. Anything else that can't be loaded is simply left out.
     if (!this.loadedResources.picture('field')) throw new Error(`no pitch for ${visualizationsManager.sportName}`);
     this.#build();
   }
@@ -81,8 +81,8 @@ export abstract class VisualizationScene implements SceneOfHost {
     this.configAction = this._config.actions[updateData.type ?? ''];
     if (!this.isLoaded || !this.configAction) return;
     this.skeleton?.clearAttachments();
-    // While nobody looks, the clock stands still. However many events come in that time, one change is enough: it will
-    // show the last of them.
+    // While nobody can see the picture, its clock is paused. However many events come in that time, one change is
+    // enough: it will show the last of them.
     if (this.changedAt === clock.now) return;
     this.changedAt = clock.now;
     clock.wait(SETTLING_TIME, () => this.#apply());
@@ -91,7 +91,7 @@ export abstract class VisualizationScene implements SceneOfHost {
 
   demo(): void {}
 
-  /** Fades out the event that is shown, on the pitch and in words. */
+  /** Fades out the event that is shown, both its drawing and its text. */
   clearAction(): void {
     this.fading?.stop();
     this.fading = this.visualizationsManager.clock.animate(
@@ -151,8 +151,8 @@ export abstract class VisualizationScene implements SceneOfHost {
   }
 
   /**
-   * Shows the next of a sport's sample events. After the last event, one call shows nothing and the next one begins
-   * anew.
+   * Shows the next of a sport's sample events. After the last event, one call shows nothing and the next one starts
+   * over.
    */
   protected showDemoStep(steps: readonly DemoStep[], scores: object = {}): void {
     const step = steps[this._demoIndex];

@@ -8,7 +8,7 @@ export type Side = 'left' | 'right';
 export type Pair = readonly [home: string, away: string];
 export type BySide<T> = Readonly<Record<Side, T>>;
 
-/** What the statistics tell of a match's course. */
+/** An event of a match, as its statistics report it. */
 export interface VisualizationEvent {
   type: string;
   /** 1 home, 2 away. */
@@ -37,7 +37,7 @@ export interface VisualizationUpdate {
   setScore?: Pair;
   server?: number;
   side?: Side;
-  /** Whether the event belongs to a side. Without one the ball moves for the home side, yet nobody is named. */
+  /** Whether the event belongs to a side. Without a side the ball moves for the home side, but no name is shown. */
   hasSide: boolean;
 }
 
@@ -49,7 +49,7 @@ export interface ActionInfoText {
 }
 
 export interface ActionInfoConfig {
-  /** Whether the event's words stand beside its place on the pitch, or large in the middle. */
+  /** Whether the event's text is shown beside its place on the pitch, or large in the middle. */
   type: 'moving' | 'central';
   visibleTexts: readonly ActionInfoText[];
   scale: number;
@@ -82,13 +82,13 @@ export interface ParticleEffectOfScene {
   update(): void;
 }
 
-/** The pictures and drawings that a scene has loaded, by name. Those that couldn't be had are missing. */
+/** The pictures and drawings that a scene has loaded, by name. Those that failed to load are missing. */
 export interface LoadedResources {
   picture(name: string): Picture | undefined;
   drawing(name: string): SkeletonData | undefined;
 }
 
-/** The words over the pitch that tell an event, as far as the ball's moves use them. */
+/** What the ball's moves use of the text over the pitch. */
 export interface ActionInfoOfScene {
   readonly videoIcon: { readonly videoIconContainer: Container };
   show(): void;
@@ -96,7 +96,7 @@ export interface ActionInfoOfScene {
   updateTweens(target: Point): void;
 }
 
-/** The parts of a match's scene that the words over the pitch and the ball's moves use. */
+/** What the text over the pitch and the ball's moves use of a match's scene. */
 export interface SceneOfHost {
   readonly loadedResources: LoadedResources;
   readonly gameplayContainer: Container;
@@ -129,13 +129,13 @@ export interface VisualizationsHost {
   /** How many pixels of the page a pixel of the scene takes. */
   readonly shownScale: number;
   readonly isDestroyed: boolean;
-  /** The person wants little motion: each event is one still picture, without the play. */
+  /** The user prefers reduced motion: each event is shown as one still picture, without the moves of the ball. */
   readonly isCalm: boolean;
   readonly visualization?: SceneOfHost;
   updateData: VisualizationUpdate;
   particles?: ParticleEffectOfScene;
   /** Advances a drawing with every frame. */
   play(drawing: { advance(ms: number): void }): void;
-  /** Draws the event as one still picture, with all its words. */
+  /** Draws the event as one still picture, with all its text. */
   settle(): void;
 }

@@ -25,7 +25,7 @@ it('shows the last of the events that come within 100 ms, and no event that it d
   expect(scene.actions.visible).toBe(true);
 });
 
-it('shows an event that came before the pictures, and does without pictures that cannot be had', async () => {
+it('shows an event that came before the pictures had loaded, and does without pictures that fail to load', async () => {
   missing.push('ball.svg', 'logo');
   const manager = new VisualizationsManager({
     baseUrl: 'base/',
@@ -42,7 +42,7 @@ it('shows an event that came before the pictures, and does without pictures that
   expect(loads).toContain('base/assets/gfx/football/field/green.svg');
 });
 
-it('leaves nothing of a closed match behind, and the pictures of other matches alone', async () => {
+it('cleans up after a closed match, and leaves the pictures of other matches alone', async () => {
   const container = document.createElement('div');
   const early = new VisualizationsManager({ baseUrl: '', container, sportName: 'football' });
   early.destroy();
@@ -75,7 +75,7 @@ it('holds the ball still while nobody can see the picture', async () => {
   expect(scene.ball.x).toBe(550);
 });
 
-it('draws the words anew when the page shows again', async () => {
+it('draws the text again when the page becomes visible again', async () => {
   const scene = await showScene('football');
   scene.play('red_card', 1);
   run(5000);
@@ -90,7 +90,7 @@ it('draws the words anew when the page shows again', async () => {
 it.each([
   ['football', 'goal'],
   ['tennis', 'point'],
-] as const)('shows only the outcome to those who want little motion: %s, %s', async (sport, type) => {
+] as const)('shows only the outcome to users who prefer reduced motion: %s, %s', async (sport, type) => {
   vi.stubGlobal('matchMedia', () => ({ matches: true }));
   const scene = await showScene(sport);
   for (const gameScore of [['15', '0'], ['30', '0']] as const) scene.send(type, 1, { gameScore }); // prettier-ignore
@@ -105,17 +105,17 @@ it.each([
   ['the next point', { gameScore: ['30', '0'] }, true],
   ['the next game', { setScore: ['1', '0'] }, true],
   ['another server', { server: 2 }, false],
-] as const)('takes %s as new: %#', async (_, more, isNew) => {
+] as const)('knows whether an update is a new event: %s (%#)', async (_, more, isNew) => {
   const { manager } = await showScene('football');
   manager.update({ event: event('goal', 1), actionName: 'one' });
   manager.update({ event: event('goal', 1, more), actionName: 'two' });
   expect(manager.updateData.actionName).toBe(isNew ? 'two' : 'one');
 });
 
-describe('the overlay', () => {
+describe('the text over the pitch', () => {
   const texts = (info: Container) => ({ info: info.children[1]!, participant: info.children[2]! });
 
-  it('stands beside the action and names who acts, if somebody does', async () => {
+  it('is shown beside the event, with the name of the side if the event has one', async () => {
     const scene = await showScene('football');
     scene.play('attack', 2);
     run(400);
@@ -126,7 +126,7 @@ describe('the overlay', () => {
     expect(texts(scene.info).participant.visible).toBe(false);
   });
 
-  it('ends a name that is too long in "…", and keeps it readable in a small picture', async () => {
+  it('cuts a long name off with "…", and keeps it readable in a small picture', async () => {
     const scene = await showScene('football');
     const participants = { home: 'A'.repeat(27), away: 'B' };
     const name = texts(scene.info).participant.children[0]!;

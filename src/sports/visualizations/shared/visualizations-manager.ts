@@ -16,14 +16,14 @@ import {
 import { SETTLING_TIME, type VisualizationScene } from './visualization-scene';
 
 /**
- * At most so many dots of the canvas for a pixel of the animated picture: nobody sees more, but every device would have
+ * At most this many canvas dots per pixel of the animated picture: nobody would see more, but every device would have
  * to fill them.
  */
 const MOST_DOTS = 2;
 /** In ms: a frame that took longer must not make the ball jump. */
 const LONGEST_FRAME = 100;
 /**
- * A still picture shows an event as it stands after this time, in ms: by then the event's whole text has appeared, and
+ * A still picture shows an event as it looks after this time, in ms: by then the event's whole text has appeared, and
  * looping drawings are well in view.
  */
 const WORDS_SHOWN = 2000;
@@ -51,7 +51,7 @@ export class VisualizationsManager implements VisualizationsHost {
   readonly mainContainer = new Container();
   readonly screenCenter;
   readonly isCalm = wantsLittleMotion();
-  /** Fails when the scene's code or its pitch can't be had. */
+  /** Rejects when the scene's code or its pitch can't be loaded. */
   readonly ready: Promise<void>;
   shownScale = 1;
   isDestroyed = false;
@@ -91,7 +91,7 @@ export class VisualizationsManager implements VisualizationsHost {
     this.stage.add(this.mainContainer);
     this.renderer.style.cssText = `display: block; width: 100%; height: auto; aspect-ratio: ${width} / ${height}`;
     this.pen = this.renderer.getContext('2d', { alpha: false });
-    // Screen readers skip the picture: the scoreboard says in words what counts.
+    // Screen readers skip the picture: the scoreboard has what matters as text.
     this.renderer.ariaHidden = 'true';
     document.addEventListener('visibilitychange', this.redraw);
     this.ready = this.#load(parts.container);
@@ -176,7 +176,8 @@ export class VisualizationsManager implements VisualizationsHost {
     }
     if (this.isCalm) return;
     this.clock.animate(this.stage, { scale: 0 }, { scale: 1 }, { duration: 2000, easing: bounceOut });
-    // Scrolled away or on a slide that isn't shown, the picture stands still. A hidden page has no frames anyway.
+    // While it is scrolled away or on a slide that isn't shown, the picture is paused. A hidden page has no frames
+    // anyway.
     if (globalThis.IntersectionObserver) {
       this.stopWatching = watchSight(this.renderer, (sight) => (sight.isIntersecting ? this.#run() : this.#pause()));
     } else this.#run();
@@ -185,8 +186,8 @@ export class VisualizationsManager implements VisualizationsHost {
   #run(): void {
     if (this.frame || this.isDestroyed) return;
     const next = (now: number) => {
-      // Each frame looks for a layer over the whole page, such as a phone's betslip: no event tells that one has come
-      // or gone.
+      // Each frame checks for a layer over the whole page, such as a phone's betslip: no event reports that one has
+      // opened or closed.
       if (this.renderer.closest('[inert]')) {
         this.#pause();
         this.sleep = setTimeout(() => this.#run(), 300);
@@ -213,7 +214,7 @@ export class VisualizationsManager implements VisualizationsHost {
     this.#draw();
   }
 
-  /** Gives the canvas as many dots as the screen shows of the picture. */
+  /** Sets the canvas to as many dots as the screen has for the picture. */
   #fit(): void {
     const { renderer, size } = this;
     this.shownScale = renderer.clientWidth / size.width || 1;

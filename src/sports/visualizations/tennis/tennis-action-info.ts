@@ -10,7 +10,7 @@ class TennisInfoScore extends InfoScore {
   }
 }
 
-/** The words over a tennis match. Their score counts what the event is about: points, games or sets. */
+/** The text over a tennis match. Its score counts what the event is about: points, games or sets. */
 export class TennisActionInfo extends ActionInfo {
   protected override addScore(): InfoScore {
     return new TennisInfoScore();

@@ -41,7 +41,7 @@ export class TennisGameplay extends BallGameplay<Point> {
   private _fakeSide?: Side;
   /** The rally must end with a point for the event's side. */
   private _isPoint = false;
-  /** The last serve opened a rally that goes on until a point is told. */
+  /** The last serve opened a rally that goes on until a point is reported. */
   private _isWithoutPoint = false;
   private _receptionPosition = _CENTER_POSITION;
   private _lastServeSide: 0 | 1 = 0;
@@ -164,8 +164,8 @@ export class TennisGameplay extends BallGameplay<Point> {
   }
 
   /**
-   * Flies the ball down to where it lands. The shot that decides a point is marked by its trail, its place and the
-   * words to it.
+   * Flies the ball down to where it lands. The shot that decides a point is marked by its trail, a circle where it
+   * lands, and the event's text.
    */
   #shoot(landing: Point, continuing: boolean, speed: number, height: number): void {
     const start = at(this._ball.x, this._ball.y);

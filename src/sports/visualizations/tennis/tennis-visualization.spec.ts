@@ -26,7 +26,7 @@ const near = (x: number, y: number, height: number) => {
  */
 const UNTIL_DECIDED = 2 * 1100 + 590;
 
-it('plays a point in three shots from the centre, the last one with words', () => {
+it('plays a point in three shots from the centre, and shows its text at the last one', () => {
   scene.play('point', 1, home);
   near(329, 98, 40);
   run(590);
@@ -60,7 +60,7 @@ it('serves and rallies on after a point, until the next one ends the rally', () 
 it.each([
   ['in the pause after a point', 1000],
   ['just before the serve', 2300],
-])('starts a point that comes %s from the centre', (_, wait) => {
+])('starts at the centre for a point that comes %s', (_, wait) => {
   scene.play('point', 1, home);
   // After the first point a serve opens a rally, which the next point ends.
   run(UNTIL_DECIDED + 500 + 2000 + 5000);

@@ -9,9 +9,7 @@ class VolleyballInfoScore extends InfoScore {
   }
 }
 
-/**
- * The words over a volleyball match. After a point or an ace their score gives the set's points, otherwise the sets.
- */
+/** The text over a volleyball match. After a point or an ace its score shows the set's points, otherwise the sets. */
 export class VolleyballActionInfo extends ActionInfo {
   protected override addScore(): InfoScore {
     return new VolleyballInfoScore();

@@ -65,7 +65,7 @@ it('stops the rally for a timeout, and names nobody at the end of a period', () 
   expect(scene.info.children[2]!.visible).toBe(false);
 });
 
-it('rolls the scorer’s points up with the ball, from the second ace on; points that were missed are caught up', () => {
+it("rolls the scorer's points up with the ball, from the second ace on, and catches up on missed points", () => {
   const [home, , away] = scene.info.children[3]!.children;
   const serve = (...periodScore: readonly [string, string]) => {
     scene.play('ace', 1, { periodScore });

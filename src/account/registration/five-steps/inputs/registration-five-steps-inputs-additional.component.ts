@@ -60,7 +60,7 @@ export class RegistrationFiveStepsInputsAdditionalComponent extends Registration
     const nationalId = this.controls[NATIONAL_ID.name]!;
     const number = String(nationalId.value).trim();
     if (nationalId.enabled) nationalId.setValue(number);
-    // For Poles only the date in the present PESEL counts, and none that was picked or read from an earlier number.
+    // For Poles only the date in the current PESEL counts, not one that was picked or that came from an earlier number.
     if (this.isPolish())
       this.controls[BIRTH_DATE.name]!.setValue(isNationalIdValid(number) ? getBirthDateFromNationalId(number) : null);
     const iban = this.controls['iban']!;

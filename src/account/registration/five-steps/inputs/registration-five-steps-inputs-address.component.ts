@@ -46,7 +46,7 @@ export class RegistrationFiveStepsInputsAddressComponent extends RegistrationFiv
   }
 }
 
-/** The hyphen of a postal code comes by itself, but not back when it has just been deleted. */
+/** Adds the hyphen of a postal code while the player types, unless he has just deleted it. */
 export function withHyphen(text: string, before: string): string {
   const code = text.replace(/\s/g, '');
   const isDeleted = code.length === 2 && before.length !== 1;

@@ -3,7 +3,10 @@ import type { FormGroup } from '@angular/forms';
 import { RegistrationSender } from '../../registration-sender';
 import { documentSides, RegistrationFiveStepsService } from '../registration-five-steps.service';
 
-/** What the five tabs of a registration do alike: each has a form of its own, which begins with what it held before. */
+/**
+ * What the five tabs of a registration have in common: each has a form of its own, which opens with what was typed
+ * there before.
+ */
 @Directive()
 export abstract class RegistrationFiveStepsInputsBase implements OnInit, OnDestroy {
   protected readonly state = inject(RegistrationFiveStepsService);

@@ -41,7 +41,7 @@ export class RegistrationFiveStepsInputsLoginComponent extends RegistrationFiveS
 
   constructor() {
     super();
-    // The server judges the consents: an empty box is sent too.
+    // The server validates the consents, so unticked ones are sent, too.
     for (const name of consents) this.registrationForm.addControl(name, new FormControl(false));
   }
 

@@ -1,7 +1,7 @@
 import { Component, inject, input, output } from '@angular/core';
 import { RegistrationSender } from '../../registration-sender';
 
-/** The buttons back and on, at the end of each tab of a registration. */
+/** The "back" and "next" buttons at the end of each tab of a registration. */
 @Component({
   selector: 'step-buttons',
   template: `
@@ -17,7 +17,7 @@ import { RegistrationSender } from '../../registration-sender';
       grid-auto-columns: 1fr;
       gap: var(--qv-2);
     }
-    /* Scrolled into sight, the buttons stay clear of the alert bar. */
+    /* When the buttons are scrolled into view, the alert bar must not cover them. */
     button {
       scroll-margin-bottom: 3.5rem;
     }

@@ -20,7 +20,7 @@ import { BetslipSummaryCombiComponent } from './betslip-summary-combi.component'
     </div>
     <betslip-summary-combi />
   `,
-  // The summary sticks to the bottom of the panel's column: no box of this component may stand between the two.
+  // This component must not have a box of its own: the summary inside it sticks to the bottom of the panel's column.
   styles: ':host { display: contents }',
 })
 export class BetslipTypeCombiComponent {

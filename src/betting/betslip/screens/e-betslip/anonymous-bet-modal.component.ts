@@ -6,7 +6,7 @@ import { AnonymousBetService } from '../../services/e-betslip/anonymous-bet.serv
 import type { BetslipDifferences } from '../../services/e-betslip/differences';
 import { TypeStateService } from '../../services/types/type-state.service';
 
-/** Tells what has changed in the offer since the loaded e-coupon was stored. */
+/** Shows what has changed in the offer since the loaded e-coupon was stored. */
 @Component({
   selector: 'anonymous-bet-modal',
   imports: [ModalComponent],

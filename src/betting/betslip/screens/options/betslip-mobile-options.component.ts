@@ -34,8 +34,8 @@ export class BetslipMobileOptionsComponent {
 
   constructor() {
     const element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
-    // While the options are open, the summary doesn't stick to the panel's lower edge but stands below the last bet:
-    // the options have to be scrolled to.
+    // While the options are open, the summary doesn't stick to the panel's lower edge but follows the last bet, so the
+    // options have to be scrolled into view.
     afterRenderEffect(() => {
       if (this.expanded()) element.scrollIntoView({ block: 'nearest' });
     });

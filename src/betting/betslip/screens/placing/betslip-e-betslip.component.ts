@@ -30,8 +30,8 @@ export class BetslipEBetslipComponent {
   async onClick(): Promise<void> {
     await this.eBetslipService.postBetslipCacheWithModal();
     const result = this.eBetslipService.result();
-    // No e-coupon is printed while tickets wait that the printer has refused: they would come out first, and they are
-    // other people's.
+    // No e-coupon is printed while the queue holds tickets that the printer has refused: these would come out first,
+    // and they belong to other people.
     const prints = config.app === AppType.terminal && this.printers.isHostOpen && !this.receipts.isStuck();
     // The code comes on paper, too: nobody should have to carry it to the counter in his head.
     if (prints && result?.state === 'stored') this.placeBetService.printAnonymousCoupon(result.id);

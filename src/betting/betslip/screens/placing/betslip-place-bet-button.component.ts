@@ -73,8 +73,8 @@ export class BetslipPlaceBetButtonComponent {
   }
 
   /**
-   * The betslip that the player read before he pressed. A keyboard or a screen reader presses without touching:
-   * undefined.
+   * The betslip as the player saw it before he pressed. Undefined for a press by keyboard or screen reader, which
+   * doesn't begin with a touch.
    */
   protected readBy({ detail }: MouseEvent): ShownBetslip | undefined {
     return detail ? this.touched : undefined;

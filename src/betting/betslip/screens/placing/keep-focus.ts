@@ -1,15 +1,15 @@
 import { DOCUMENT, DestroyRef, ElementRef, afterRenderEffect, inject } from '@angular/core';
 
 /**
- * When a button that has the focus gives way to another one, the focus would fall to the top of the page: it goes to
- * the first of the new buttons instead. `state` reads what decides which buttons there are.
+ * When a focused button is replaced by others, the focus would be lost: this function moves it to the first of the new
+ * buttons. `state` reads the signals that decide which buttons are rendered.
  */
 export function keepFocus(state: () => unknown): void {
   const document = inject(DOCUMENT);
   const { nativeElement: host } = inject<ElementRef<HTMLElement>>(ElementRef);
   let hadFocus = false;
   const follow = ({ target }: Event): void => {
-    // A dialog only borrows the focus: when it closes, the buttons count as having had it all the time.
+    // A dialog takes the focus only for a while: buttons that had it before the dialog opened still count as focused.
     if (!(target as Element).closest('[role=dialog]')) hadFocus = host.contains(target as Node);
   };
   document.addEventListener('focusin', follow);

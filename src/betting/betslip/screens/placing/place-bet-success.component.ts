@@ -11,8 +11,8 @@ import { onBack } from './on-back';
 import { PlacedCouponComponent } from '../../../coupon/placed-coupon.component';
 
 /**
- * When the dialog opens more than so many milliseconds after the press, it names the bet's time: the player may have
- * another coupon in mind by then.
+ * The dialog also shows when the bet was placed if the press was more than this many milliseconds ago: by then the
+ * player may be thinking of another coupon.
  */
 const LATE = 60_000;
 
@@ -49,7 +49,7 @@ export class PlaceBetSuccessComponent {
   onClose(): void {
     const placement = this.placements.current();
     this.results.closeResult();
-    // The betslip closes, unless the player has begun another one since the press, which is still to be placed.
+    // The betslip closes, unless the player has begun a new one since the press: that one is still to be placed.
     if (placement?.source !== 'betslip' || placement.selections.length) this.toggleService.toggle(false);
   }
 

@@ -7,9 +7,9 @@ import { BetslipRateComponent } from './betslip-rate.component';
 import { CountdownTimerComponent } from './countdown-timer.component';
 
 /**
- * One bet of a list: what was bet on, its odds, and a button that removes it. Single bets put their stake (`betStake`)
- * and its warnings (`betWarnings`) into it; in a list of bankers the banker button (`betAction`) takes the place of the
- * one that removes the bet.
+ * One bet of a list: what was bet on, its odds, and a button that removes it. A single bet also projects its stake
+ * (`betStake`) and the stake's warnings (`betWarnings`). In the list of bankers, a banker button (`betAction`) replaces
+ * the remove button.
  */
 @Component({
   selector: 'betslip-bet-combi, betslip-bet-events',

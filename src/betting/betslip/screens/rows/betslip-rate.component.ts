@@ -12,7 +12,7 @@ import { RateFormatTransformPipe } from '../../../../offer/odds/rate-format-tran
   imports: [RateFormatTransformPipe],
   template: `
     @let rate = selection().rate;
-    <!-- Every change of odds makes a new element, so that the fading of its arrow starts anew. -->
+    <!-- Every change of odds creates a new element, so that the arrow's fade-out restarts. -->
     @for (text of [rate | rateFormatTransform: rateType()]; track text) {
       <span
         class="sb-rate"
@@ -24,7 +24,7 @@ import { RateFormatTransformPipe } from '../../../../offer/odds/rate-format-tran
     }
   `,
   styles: `
-    /* The arrow for a rise or fall has its room on the left from the start: the odds of all bets stand in one line. */
+    /* Room for the arrow is always kept free on the left, so that the odds of all bets are aligned. */
     .sb-rate {
       display: block;
       position: relative;

@@ -2,7 +2,7 @@ import { Component, computed, effect, inject, input, signal } from '@angular/cor
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { ServerClock } from '../../../../core/requests/server-clock.service';
 
-/** A match that starts in more than so many milliseconds has no countdown. */
+/** The countdown appears this many milliseconds before the match starts. */
 const LIMIT = 12 * 60 * 60 * 1_000;
 const MINUTE = 60;
 

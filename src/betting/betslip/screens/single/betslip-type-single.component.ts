@@ -22,7 +22,7 @@ import { BetslipSummarySingleComponent } from './betslip-summary-single.componen
     </div>
     <betslip-summary-single />
   `,
-  // The summary sticks to the bottom of the panel's column: no box of this component may stand between the two.
+  // This component must not have a box of its own: the summary inside it sticks to the bottom of the panel's column.
   styles: ':host { display: contents }',
 })
 export class BetslipTypeSingleComponent {

@@ -5,7 +5,7 @@ import type { TypeSystemService } from '../../services/types/type-system.service
 import { ClearBetsButtonComponent } from './clear-bets-button.component';
 import { VirtualKeyboardInputComponent } from './virtual-keyboard-input.component';
 
-/** Stakes several bets at once: each of them with the same amount, or all with their share of a total. */
+/** Sets the stakes of several bets at once: the same amount for each, or a total that is split between them. */
 @Component({
   selector: 'common-stakes',
   imports: [ClearBetsButtonComponent, VirtualKeyboardInputComponent],

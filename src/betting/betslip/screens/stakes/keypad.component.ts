@@ -19,7 +19,7 @@ const QUICK_AMOUNTS = [10, 20, 50, 100] as const;
 /** Other input fields, and dialogs: what is typed or pasted there isn't meant for the stake. */
 const OTHER_ENTRIES = 'input, textarea, [role=dialog]';
 
-/** The stake keys. Every key changes the edited field, and with it all sums, at once. */
+/** The keypad for stakes. Every press updates the edited field, and with it all sums, at once. */
 @Component({
   selector: 'keypad',
   imports: [BetslipErrorsListComponent, FigureComponent, KeypadWarningsComponent, StakePipe],
@@ -80,7 +80,7 @@ export class KeypadComponent {
     const tapShield = inject(TapShieldService);
     inject(DestroyRef).onDestroy(() => {
       growth.disconnect();
-      // The place button and the bottom bar come up where "ok" stood: a second tap there must not reach them.
+      // The place button and the bottom bar appear where "ok" was: a second tap there must not reach them.
       tapShield.raise();
     });
   }
@@ -109,7 +109,7 @@ export class KeypadComponent {
     event.preventDefault();
   }
 
-  /** A pasted amount takes the place of what was typed: added to it, it would be a stake that nobody meant. */
+  /** A pasted amount replaces what was typed: appended to it, it would make a stake that nobody meant. */
   protected onPaste(event: ClipboardEvent): void {
     if (this.document.activeElement?.closest(OTHER_ENTRIES)) return;
     const amount = pastedAmount(event.clipboardData?.getData('text') ?? '', this.currency());

@@ -1,8 +1,8 @@
 import { withPoint } from '../../../../core/money/money';
 
 /**
- * "1 234,50 zł" as it would be typed: "1234.50". Nothing for a text that could be read in two ways, such as "1,234", or
- * that is more than one amount, as two lines or two cells of a table are.
+ * Converts pasted text to what the player would have typed: "1 234,50 zł" becomes "1234.50". Returns undefined if the
+ * text is ambiguous, such as "1,234", or holds more than one amount, such as two lines or two table cells.
  */
 export function pastedAmount(text: string, currency: string): string | undefined {
   const [, amount, unit = ''] =

@@ -14,7 +14,7 @@ describe('the stake fields of a summary', () => {
 
   beforeEach(async () => {
     vi.useFakeTimers();
-    // The test's DOM lays nothing out: sizes can't be observed.
+    // The DOM of unit tests has no layout and no `ResizeObserver`.
     vi.stubGlobal('ResizeObserver', class { observe() {} disconnect() {} }); // prettier-ignore
     localStorage.clear();
     slip = new BetslipFixture();
@@ -47,7 +47,7 @@ describe('the stake fields of a summary', () => {
     { name: 'single', type: Type.Single, summary: BetslipSummarySingleComponent },
     { name: 'combi', type: Type.Combi, summary: BetslipSummaryCombiComponent },
     { name: 'system', type: Type.System, summary: BetslipSummarySystemComponent },
-  ])('change nothing when they are closed without a key ($name)', async ({ type, summary }) => {
+  ])('change nothing when they are closed before anything was typed ($name)', async ({ type, summary }) => {
     await slip.holds(type, [2, 3]);
     TestBed.inject(BetsService).updateSilently(() => ({ stake: 7 }));
     await show(summary);

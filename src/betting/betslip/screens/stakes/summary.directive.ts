@@ -1,15 +1,15 @@
 import { DestroyRef, Directive, ElementRef, afterNextRender, inject } from '@angular/core';
 
-/** Least height in px of the list of bets or options above the summary: with less, nobody finds his way in it. */
+/** Minimum height in px of the list of bets or options above the summary: a shorter list would be hard to use. */
 const LEAST_LIST = 200;
 const STAKES = '.qv-sum-row:first-child, common-stakes .qv-sum-row';
 /** Space that is kept free below the stake, in px. */
 const GAP = 8;
 
 /**
- * The summary keeps to the panel's lower edge while the list above it has room. Else only the stake stays there, and
- * the rest of the summary follows the last row. Which of the two it is depends on the phone's size of text, and on how
- * much there is to warn of.
+ * The whole summary sticks to the panel's lower edge as long as that leaves enough room for the list above. Otherwise
+ * only the stake sticks there, and the rest of the summary follows the last row. Large text and warnings make the
+ * difference.
  */
 @Directive({ selector: '.qv-sum', host: { '(focusin)': 'onFocus($event)' } })
 export class SummaryDirective {
@@ -43,8 +43,8 @@ export class SummaryDirective {
 }
 
 /**
- * Scrolls a part of the summary into sight. While the stake sticks to the panel's edge, scrolling doesn't reach what is
- * below the stake: for that moment the summary doesn't stick.
+ * Scrolls a part of the summary into view. While the stake sticks to the panel's edge, scrolling doesn't reach what is
+ * below the stake, so the summary stops sticking for that moment.
  */
 export function bringUp(part: HTMLElement): void {
   const summary = part.closest<HTMLElement>('.qv-sum');

@@ -6,9 +6,9 @@ import { FigureComponent } from '../../../../ui/views/figure.component';
 import { BetslipSettingsService } from '../../services/money/betslip-settings.service';
 
 /**
- * Field for a stake or a wanted winning. The amount is typed on the keypad alone: the device's own keyboard would cover
- * the sums. While it is edited the field shows the typed text. If no key was pressed before the keypad closes, the
- * amount stays as it was.
+ * Field for a stake or for wanted winnings. The amount is typed only on the app's keypad: the device's own keyboard
+ * would cover the sums. While the field is edited, it shows the typed text. If the keypad closes before anything was
+ * typed, the amount stays as it was.
  */
 @Component({
   selector: 'virtual-keyboard-input',
@@ -56,7 +56,7 @@ export class VirtualKeyboardInputComponent implements KeyboardTarget {
   /** The bet or the system option that the stake belongs to; a summary's field has neither. */
   readonly selectionId = input<number>();
   readonly systemIndex = input<number>();
-  /** Emits the whole text after every key. */
+  /** Emits the whole text after every change. */
   readonly typed = output<string>();
 
   private readonly keyboard = inject(VirtualKeyboardService);

@@ -33,7 +33,7 @@ import { SystemsTab, SystemsTabService } from './systems-tab.service';
     </div>
     <betslip-summary-system />
   `,
-  // The summary sticks to the bottom of the panel's column: no box of this component may stand between the two.
+  // This component must not have a box of its own: the summary inside it sticks to the bottom of the panel's column.
   styles: ':host { display: contents }',
 })
 export class BetslipTypeSystemComponent {

@@ -36,7 +36,7 @@ describe('bets', () => {
     ...rest,
   });
 
-  it('come and go with taps, each announced with its reason', async () => {
+  it('are added and removed by taps, and every change is announced with its reason', async () => {
     await slip.start();
     slip.reasons.length = 0;
     slip.tap(1);
@@ -53,7 +53,7 @@ describe('bets', () => {
     expect(slip.channels.unsubscribeChannel).toHaveBeenCalledTimes(slip.channels.subscribeChannel.mock.calls.length);
   });
 
-  it('ignore suspended selections and refuse one too many, also while the panel is closed', async () => {
+  it('are refused for a suspended selection, and above the maximum number', async () => {
     await slip.start();
     slip.offers(99, { isSuspended: true });
     slip.tap(99);
@@ -62,7 +62,7 @@ describe('bets', () => {
     expect(TestBed.inject(ErrorsService).getError(eError.MaximumSelectionsNumber).visible).toBe(true);
   });
 
-  it('take live changes over at once and keep the limit that validation set', async () => {
+  it('show live changes at once and keep the stake limit that validation has set', async () => {
     await slip.start();
     const { market, match, selection } = slip.offers(1);
     slip.tap(1);
@@ -75,7 +75,7 @@ describe('bets', () => {
     expect(bets().mergeMatch({ ...match, id: 77 })).toBe(false);
   });
 
-  it('leave the channel of the league by which they entered it, whatever league later updates name', async () => {
+  it("unsubscribe from the league's channel that they subscribed to, whatever league later updates name", async () => {
     await slip.start();
     const { match } = slip.offers(1);
     slip.tap(1);
@@ -92,7 +92,7 @@ describe('bets', () => {
     expect(channels(unsubscribeChannel.mock.calls)).toEqual(channels(subscribeChannel.mock.calls));
   });
 
-  it('are free again with their match, also after a refused placing has marked them', async () => {
+  it('are no longer suspended once their match is open again, even if a refusal has marked them', async () => {
     await slip.start();
     const { match } = slip.offers(1);
     slip.tap(1);
@@ -154,7 +154,7 @@ describe('bets', () => {
   });
 
   describe('after a restart', () => {
-    it('return as they are offered now, with stake, banker, type and combination', async () => {
+    it('are restored with current odds and their old stakes, bankers and bet type', async () => {
       slip.offers(1, { odds: 3 });
       slip.offers(3);
       store({
@@ -173,7 +173,7 @@ describe('bets', () => {
       expect(TestBed.inject(TypeCombiService).totalStake()).toBe(12);
     });
 
-    it('wait for the connection, while new ones join them', async () => {
+    it('are restored as soon as there is a connection, next to those picked meanwhile', async () => {
       slip.offers(1);
       slip.isOnline = false;
       store({ bets: [storedBet(1), storedBet(5)], activeType: Type.Combi });
@@ -198,27 +198,30 @@ describe('bets', () => {
     it.each([
       { type: Type.Combi, stake: 20 },
       { type: Type.System, stake: 0 },
-    ])('as type $type take no old stake along where one was typed before they were back', async ({ type, stake }) => {
-      slip.offers(1);
-      slip.offers(3);
-      slip.isOnline = false;
-      store({
-        bets: [storedBet(1), storedBet(3)],
-        activeType: type,
-        'type-combi': { totalStake: 50 },
-        'type-system': { systems: [{ numberOfWinBets: 2, selected: true, stakePerBet: 50 }] },
-      });
-      await slip.start();
-      slip.tap(2);
-      TestBed.inject(TypeSingleService).enterTotalStake(20);
-      slip.isOnline = true;
-      slip.reopened$.next();
-      await slip.validated();
-      const types = TestBed.inject(TypeService);
-      expect([types.activeType(), types.activeMoney().totalStake()]).toEqual([type, stake]);
-    });
+    ])(
+      'of type $type lose their old stake if another one was typed before they were restored',
+      async ({ type, stake }) => {
+        slip.offers(1);
+        slip.offers(3);
+        slip.isOnline = false;
+        store({
+          bets: [storedBet(1), storedBet(3)],
+          activeType: type,
+          'type-combi': { totalStake: 50 },
+          'type-system': { systems: [{ numberOfWinBets: 2, selected: true, stakePerBet: 50 }] },
+        });
+        await slip.start();
+        slip.tap(2);
+        TestBed.inject(TypeSingleService).enterTotalStake(20);
+        slip.isOnline = true;
+        slip.reopened$.next();
+        await slip.validated();
+        const types = TestBed.inject(TypeService);
+        expect([types.activeType(), types.activeMoney().totalStake()]).toEqual([type, stake]);
+      },
+    );
 
-    it('bring no stake along where a coupon was placed before they were back', async () => {
+    it('lose their stakes if a coupon was placed before they were restored', async () => {
       slip.offers(1);
       slip.offers(3);
       slip.isOnline = false;
@@ -232,7 +235,7 @@ describe('bets', () => {
       expect(bets().bets()).toMatchObject([{ stake: 0 }, { stake: 0 }]);
     });
 
-    it('become a combination with one that was picked before they were back', async () => {
+    it('become a combination with a bet that was picked before they were restored', async () => {
       slip.offers(1);
       slip.isOnline = false;
       store({ bets: [storedBet(1)] });
@@ -248,7 +251,7 @@ describe('bets', () => {
     it.each([
       { type: Type.Single, ids: [1] },
       { type: Type.Combi, ids: [1, 4] },
-    ])('take the type $type, chosen before $ids were back', async ({ type, ids }) => {
+    ])('get the bet type $type that was chosen before $ids were restored', async ({ type, ids }) => {
       ids.forEach((id) => slip.offers(id));
       slip.isOnline = false;
       store({ bets: ids.map((id) => storedBet(id)) });
@@ -264,7 +267,7 @@ describe('bets', () => {
       expect(types.activeType()).toBe(type);
     });
 
-    it('of another tab are left alone by one that starts without any', async () => {
+    it('stay stored if another tab picked them while this one was starting without any', async () => {
       const start = slip.start();
       store({ bets: [storedBet(1)] });
       await start;
@@ -272,7 +275,7 @@ describe('bets', () => {
       expect(storedIds()).toEqual([1]);
     });
 
-    it('are asked for again where the connection stands and only the answer failed', async () => {
+    it('are looked up again after a failed request, even if the connection never dropped', async () => {
       slip.offers(1);
       slip.isOnline = false;
       store({ bets: [storedBet(1)] });
@@ -286,7 +289,7 @@ describe('bets', () => {
       { bets: 'x' },
       { bets: [null, {}, { selection: { id: 1 } }], activeType: 7 },
       { 'type-system': { systems: [null, { numberOfWinBets: 2 ** 40 }] } },
-    ])('survive %j', async (record) => {
+    ])('start with an empty betslip if the device has stored %j', async (record) => {
       store(record);
       await slip.start();
       expect(ids()).toEqual([]);

@@ -29,7 +29,7 @@ export class BetsService {
   /** One bet per selection, in the order of adding. */
   readonly bets = this.list.asReadonly();
   readonly betsChanged = new Subject<BetsChange>();
-  /** Number of bets after an addition. */
+  /** Emits the new number of bets after one was added. */
   readonly newBetSubject = new Subject<number>();
   readonly removeBetSubject = new Subject<void>();
   readonly toggleBankerSubject = new Subject<void>();
@@ -49,7 +49,7 @@ export class BetsService {
     this.stored.restored$.subscribe((restored) => this.announce(BetsReason.LocalStorage, restored));
     this.stored.replaced$.subscribe(() => this.takeOver());
     this.refreshFromLocalStorage();
-    // Phones end apps without a word: what was picked or dropped is saved at once, all else after a quiet while.
+    // Phones kill apps without warning: added and removed bets are saved at once, other changes only after a pause.
     merge(
       this.betsChanged.pipe(filter(({ reason }) => reason === BetsReason.AddBet || reason === BetsReason.RemoveBet)),
       this.betsChanged.pipe(debounceTime(this.settingsService.delayTime.localStorage)),
@@ -143,8 +143,8 @@ export class BetsService {
       !!match &&
       this.change((bet) => {
         if (bet.match.id !== match.id) return undefined;
-        // The match keeps its earlier sports groups: to leave the league's channel, the id is needed with which it was
-        // entered.
+        // The match keeps its earlier sports groups: unsubscribing from the league's channel takes the id that was used
+        // to subscribe.
         const merged = { ...bet.match, ...match, sportsGroups: bet.match.sportsGroups };
         if (!bet.match.isSuspended || merged.isSuspended) return { match: merged };
         // The match is open again. A refused placing may have marked the selection as suspended, though its market
@@ -209,11 +209,11 @@ export class BetsService {
     return this.bets().some(({ errors }) => errors.length > 0);
   }
 
-  /** What a stake of 1 brings back. */
+  /** What a stake of 1 pays if the bet wins. */
   getMultiplier(bet: BetslipBet): number {
     return multiplierOf(bet.selection.rate, this.settingsService.getRateFormat());
   }
-  /** What a single bet may bring back after the stake tax; not rounded, the payout tax comes later. */
+  /** Possible win of a single bet after the stake tax. It isn't rounded, as the payout tax comes later. */
   getPossibleWin(bet: BetslipBet): number {
     return this.taxService.adjustTax(bet.stake) * this.getMultiplier(bet);
   }
@@ -249,7 +249,7 @@ export class BetsService {
     return this.stored.isPending();
   }
 
-  /** Takes up stored bets that aren't on the betslip yet. */
+  /** Restores the stored bets that aren't on the betslip yet. */
   refreshFromLocalStorage(): void {
     this.stored.restore(this.bets());
     this.publishIds();

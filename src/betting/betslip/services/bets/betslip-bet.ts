@@ -32,7 +32,7 @@ export interface RestoredBets {
   gone: number;
 }
 
-/** What may be changed of a bet. `selection` holds only those of its fields that change. */
+/** Changes to a bet. `selection` holds only those of its fields that change. */
 export interface BetUpdate {
   match?: Match;
   market?: Market;

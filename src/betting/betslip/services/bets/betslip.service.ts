@@ -11,7 +11,7 @@ import { TypeService } from '../types/type.service';
 import { BetsService } from './bets.service';
 import { LiveBetsService } from './live-bets.service';
 
-/** Answers the taps on odds buttons. All services of the betslip come to life with this one. */
+/** Handles taps on odds buttons. Creating this service creates all others of the betslip. */
 @Service()
 export class BetslipService {
   private readonly bets = inject(BetsService);
@@ -26,9 +26,10 @@ export class BetslipService {
   readonly showMobileExtraButtons = signal(false);
 
   constructor() {
-    // A result that was read is put away before the customer's display or a dialog could show it again.
+    // `SeenResults` comes first: it removes a result that the player has read before the customer's display or a dialog
+    // could show it again.
     inject(SeenResults);
-    // Customer's display and live updates follow the bets whether or not a screen of the betslip is open.
+    // The customer's display and the live updates keep working while no screen of the betslip is open.
     inject(CustomerDisplay);
     inject(LiveBetsService);
   }

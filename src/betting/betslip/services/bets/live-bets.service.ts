@@ -7,11 +7,9 @@ import { BetslipSettingsService } from '../money/betslip-settings.service';
 import { TypeService } from '../types/type.service';
 import { BetsService } from './bets.service';
 
-/** Least milliseconds between two validations that this service asks for. */
+/** Minimum milliseconds between two validations that this service starts. */
 const VALIDATION_DELAY = 3_000;
-/**
- * Of several live changes in a row the last one counts, too: it may be the end of a match, after which no other comes.
- */
+/** The last of several live changes must not be dropped: it may be the end of a match, after which no other comes. */
 const FIRST_AND_LAST = { leading: true, trailing: true };
 
 /**

@@ -25,8 +25,8 @@ interface LocalChange extends Partial<Record<TypeKey, Values>> {
 }
 
 /**
- * The player's last money entries, remembered across bet types and restarts. They tell what the player means: a total
- * that is to be kept when bets come and go, or winnings that are to be reached.
+ * The amounts that the player typed last, remembered across bet types and restarts. They show what he wants: a total
+ * that stays the same when bets are added or removed, or certain winnings.
  */
 @Service()
 export class PlayerEntriesService {

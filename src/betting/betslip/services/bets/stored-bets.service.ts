@@ -11,20 +11,20 @@ import { type StoredBetslipBet, prepareBetsForLocalStorage, readStoredBets } fro
 
 const { BETSLIP } = LocalStorageNamespace;
 /**
- * Milliseconds until the stored bets are looked up in the offer again: a server in trouble gives no sign when it is
- * well again.
+ * Milliseconds until the stored bets are looked up in the offer again: a failing server doesn't announce that it has
+ * recovered.
  */
 const ASK_AGAIN = 5_000;
 
 /**
- * The bets as the device keeps them, over restarts and for all tabs. When they come back, their odds are those of the
- * present offer.
+ * The bets as stored on the device, across restarts and for all tabs. Restored bets have the current odds, not the
+ * stored ones.
  */
 @Service()
 export class StoredBetsService {
   private readonly matchesService = inject(MatchesService);
   private readonly store = inject(LocalStorageService);
-  /** Stored bets that are still to be found in the offer. They count as picked, and every save keeps them. */
+  /** Stored bets that haven't been looked up in the offer yet. They count as picked, and every save keeps them. */
   private missing: readonly StoredBetslipBet[] = [];
   /** Number of bets that were on the betslip already and needn't be looked up. */
   private present = 0;
@@ -80,14 +80,16 @@ export class StoredBetsService {
   }
 
   /**
-   * Called when the betslip's amounts are cleared: bets that are still to be found in the offer come back without their
-   * old stakes.
+   * Called when the betslip's amounts are cleared: bets that haven't been looked up in the offer yet are restored
+   * without their old stakes.
    */
   forgetStakes(): void {
     this.missing = this.missing.map((bet) => ({ ...bet, stake: 0 }));
   }
 
-  /** Drops a stored bet that is still to be found in the offer; false when the selection isn't among those. */
+  /**
+   * Drops a stored bet that hasn't been looked up in the offer yet. Returns false if the selection isn't among those.
+   */
   forget(selectionId: number): boolean {
     const kept = this.missing.filter(({ selection }) => selection.id !== selectionId);
     const isForgotten = kept.length < this.missing.length;

@@ -48,8 +48,8 @@ const prepareMatch = ({ id, date, isLive, sportsGroups, stats, participants, isS
 });
 
 /**
- * Stored bets that name their selection and match, by which they are looked up. Others are left out, as anybody may
- * have written an e-coupon.
+ * Returns the stored bets that name their selection and match. Without these a bet can't be looked up, and they may be
+ * missing: anybody may have written an e-coupon.
  */
 export const readStoredBets = (stored: unknown): StoredBetslipBet[] =>
   Array.isArray(stored)

@@ -33,8 +33,8 @@ interface ComboOption {
 }
 
 /**
- * A ready-made combination that is placed with one press, beside the betslip: legs of the operator's list, filled up
- * from the top matches, with a few stakes to choose from.
+ * A ready-made combination that is placed with one press, without the betslip. Its legs come from the operator's list
+ * and, where that is too short, from the top matches. The player chooses one of a few stakes.
  */
 @Service()
 export class ComboWidgetService extends BaseApiService {
@@ -47,13 +47,13 @@ export class ComboWidgetService extends BaseApiService {
   private readonly taxService = inject(TaxService);
   private readonly sender = inject(BetSender);
   private readonly legs = signal<readonly ComboLeg[]>([]);
-  /** Most that may be staked; below 0: no limit. */
+  /** Highest allowed stake; below 0: no limit. */
   private readonly limit = signal<number | undefined>(undefined);
   private readonly limitRequests = new Subject<void>();
   private matchesNumber = 0;
 
   readonly defaultStakes = [5, 10, 25, 50, 100] as const;
-  /** Which of `defaultStakes` is placed. */
+  /** Index of the chosen stake in `defaultStakes`. */
   readonly chosenOptionId = signal(1);
   readonly data = this.legs.asReadonly();
   readonly selections = computed(() => this.data().flatMap(({ selection }) => selection ?? []));
@@ -83,7 +83,7 @@ export class ComboWidgetService extends BaseApiService {
     super();
     this.limitRequests
       .pipe(
-        // When the selections change, the stake limit of the earlier ones is no longer waited for.
+        // When the selections change, the request for the stake limit of the earlier ones is cancelled.
         switchMap(() => (this.isComplete() ? this.getLimit().pipe(catchError(() => EMPTY)) : EMPTY)),
       )
       .subscribe(({ limit }) => this.limit.set(limit));

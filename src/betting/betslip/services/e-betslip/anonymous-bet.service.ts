@@ -29,11 +29,11 @@ import { type BetslipRecord, readPayload } from './payload';
 
 interface Loaded {
   record: BetslipRecord;
-  /** Number of bets in the e-coupon, also of those that are gone since. */
+  /** Number of bets in the e-coupon, including those that are no longer offered. */
   numberOfBets: number;
 }
 
-/** "replaced": the code of another e-coupon was read meanwhile, or nobody waits for this one any more. */
+/** "replaced": another e-coupon's code was read meanwhile, or the player has logged out or left the terminal. */
 type LoadingResult = 'loaded' | 'unknown' | 'unreachable' | 'replaced';
 
 /** Loads an e-coupon into the betslip. */
@@ -57,7 +57,7 @@ export class AnonymousBetService extends BaseApiService {
     this.validation.areGoneBetsShownElsewhere = () => !this.comparison.closed;
   }
 
-  /** Replaces the betslip by the e-coupon of that code; a failure changes nothing. */
+  /** Replaces the betslip with the e-coupon that is stored under this code. A failure changes nothing. */
   handleAnonymousBet(code: string): Promise<LoadingResult> {
     // The camera reports the same code again and again: the request under way answers all these reports.
     if (this.request?.code === code) return this.request.answer;
@@ -92,8 +92,8 @@ export class AnonymousBetService extends BaseApiService {
   }
 
   /**
-   * An e-coupon stored as a short text names selections only: the sportsbook tells their matches and markets.
-   * Selections that it doesn't know are gone.
+   * An e-coupon stored as a short text names only its selections, so the sportsbook is asked for their matches and
+   * markets. Selections that it doesn't know are dropped.
    */
   private findPlaces(record: ReturnType<typeof readPayload>): Observable<Loaded> {
     const ids = record.bets.map(({ selection }) => selection.id).join(',');
@@ -111,8 +111,8 @@ export class AnonymousBetService extends BaseApiService {
 
   private take({ record: coupon, numberOfBets }: Loaded): void {
     const activeType = Object.values(Type).find((type) => type === coupon.activeType) ?? Type.Single;
-    // Anybody may have written the e-coupon: only these fields are taken from it, as a hidden one could change the
-    // stakes later.
+    // Anybody may have written the e-coupon, so only these fields are taken from it: one that no screen shows could
+    // change the stakes later.
     const record: BetslipRecord = {
       activeType,
       bets: coupon.bets?.slice(0, this.typeStates.getTypeState(activeType).maxNumberOfBets),

@@ -20,7 +20,7 @@ export interface BetslipDifferences {
   noBets?: true;
 }
 
-/** `before` is the number of bets that the e-coupon held; `record` may have lost some of them already. */
+/** `before` is the number of bets in the stored e-coupon. `record` may already lack some of them. */
 export function findDifferences(
   record: BetslipRecord,
   before: number,

@@ -40,19 +40,19 @@ export class EBetslipService extends BaseApiService {
 
   readonly showProcessingModal = signal(false);
   /**
-   * How the last storing of an e-coupon has ended; kept while the panel is closed. Its dialog sets undefined when it
-   * closes.
+   * Result of the last attempt to store an e-coupon, kept while the panel is closed. Closing the result's dialog resets
+   * it to undefined.
    */
   readonly result = inject(PlayerSession).state<EBetslipResult | undefined>(undefined);
 
-  /** The betslip as it is now; nothing for an empty one. */
+  /** Returns the betslip as it is now, or undefined if it is empty. */
   prepare(): ECoupon | undefined {
     const starts = this.bets.bets().map(({ match }) => Date.parse(match.date));
     if (starts.length === 0) return undefined;
     // The e-coupon is made of the stored bets, which lag behind those on the screen.
     this.bets.saveBetsToLocalStorage();
     this.system.storeSystems();
-    // Bonus money isn't stored: nobody can pay it at the counter.
+    // Bonus money isn't stored: nobody can pay with it at the counter.
     const record = this.store.getLocalStorage(LocalStorageNamespace.BETSLIP) as BetslipRecord;
     const payload =
       environment.eBetslipFormat === eBetslipFormat.STRING ? writePayload(record) : JSON.stringify(record);

@@ -25,7 +25,9 @@ describe('e-coupons', () => {
     '?betslip=single+123,5,1.5',
     '?betslip=system,2,1.5,3,0.5+B123,1.5+456,2+789,3',
     '?betslip=system+123,1.5+456,2',
-  ])('%s reads and writes the same', (payload) => expect(writePayload(readPayload(payload))).toBe(payload));
+  ])('such as %s are read, and written again without a change', (payload) =>
+    expect(writePayload(readPayload(payload))).toBe(payload),
+  );
 
   it('are stored as the betslip is now, until its last event starts', async () => {
     await slip.holds(Type.Combi, [1.5, 2.1]);
@@ -40,7 +42,7 @@ describe('e-coupons', () => {
     expect([service.showProcessingModal(), service.result()]).toEqual([false, { state: 'stored', id: 'ABCD1234' }]);
   });
 
-  it('carry the shares of a typed total as they are after another bet has come', async () => {
+  it('contain the current shares of a typed total after another bet was added', async () => {
     await slip.holds(Type.System, [2, 2, 2]);
     const system = TestBed.inject(TypeSystemService);
     system.selectSystem(1, true);
@@ -74,7 +76,7 @@ describe('e-coupons', () => {
       await slip.validated(validation);
     };
 
-    it('replace the betslip and tell what has changed', async () => {
+    it('replace the betslip and report what has changed', async () => {
       await slip.holds(Type.Single, [2]);
       slip.offer.clear();
       slip.offers(11, { odds: 1.95 });
@@ -88,7 +90,7 @@ describe('e-coupons', () => {
       ]);
     });
 
-    it('tell what has changed also when the offer answers later', async () => {
+    it('report what has changed even if the offer answers later', async () => {
       slip.offers(11, { odds: 1.95 });
       slip.isOnline = false;
       await load('?betslip=single+11,5,1.8');
@@ -99,7 +101,7 @@ describe('e-coupons', () => {
       expect(reports).toMatchObject([{ rate: [{ before: '1.8', after: 1.95 }] }]);
     });
 
-    it('tell also of selections that only the validation misses', async () => {
+    it('also report selections that only the validation finds missing', async () => {
       for (const id of [1, 2, 3]) slip.offers(id);
       const tell = vi.spyOn(TestBed.inject(SnackbarService), 'show');
       await load('?betslip=combi,10+1,2+2,2+3,2', { missedSelections: [3] });
@@ -107,7 +109,7 @@ describe('e-coupons', () => {
       expect(tell).not.toHaveBeenCalled();
     });
 
-    it('say nothing of later picks where their own validation has failed', async () => {
+    it("don't report the player's later picks as changes if the e-coupon's validation has failed", async () => {
       slip.offers(1);
       await load(JSON.stringify({ bets: [{ selection: { id: 1 }, market: { id: 100, matchId: 10 } }] }), {
         conflicts: 'x',
@@ -119,7 +121,7 @@ describe('e-coupons', () => {
       expect(reports).toEqual([]);
     });
 
-    it('bring the options of a system back, and say nothing when nothing has changed', async () => {
+    it('restore the options of a system, and report nothing if nothing has changed', async () => {
       for (const id of [1, 2, 3]) slip.offers(id);
       await load('?betslip=system,2,1.5,3,0.5+B1,2+2,2+3,2');
       const system = TestBed.inject(TypeSystemService);
@@ -132,7 +134,7 @@ describe('e-coupons', () => {
       expect(reports).toEqual([]);
     });
 
-    it('take a system with a match that has begun as the combination that they name, without a stake', async () => {
+    it('turn a system with a live match into a combination without a stake, and report it', async () => {
       [1, 2, 3].forEach((id) => slip.offers(id, { isLive: id === 3 }));
       await load('?betslip=system,2,4+1,2+2,2+3,2');
       expect(reports).toEqual([{ activeType: { before: Type.System, after: Type.Combi } }]);
@@ -140,7 +142,7 @@ describe('e-coupons', () => {
       expect(TestBed.inject(TypeCombiService).totalStake()).toBe(0);
     });
 
-    it('bring no entries that nobody sees', async () => {
+    it('drop bets above the maximum number, and hidden entries that would change the stake', async () => {
       const bets = Array.from({ length: 30 }, (_, index) => {
         const { selection, market } = slip.offers(index + 1);
         return { selection, market: { id: market.id, matchId: market.matchId } };
@@ -159,7 +161,7 @@ describe('e-coupons', () => {
         payload: '?betslip=single+77,5,2',
         report: { noBets: true, selectionsLength: { before: 1, after: 0, difference: -1 } },
       },
-    ])('tell that $payload holds nothing any more', async ({ payload, report }) => {
+    ])('report that nothing is left of $payload', async ({ payload, report }) => {
       await load(payload);
       expect(reports).toEqual([report]);
     });

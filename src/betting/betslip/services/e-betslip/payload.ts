@@ -7,7 +7,7 @@ interface StoredSystem {
   stakePerBet: number;
 }
 
-/** The stored betslip as far as e-coupons carry it. */
+/** The fields of the stored betslip that an e-coupon contains. */
 export interface BetslipRecord {
   activeType?: Type;
   bets?: StoredBetslipBet[];

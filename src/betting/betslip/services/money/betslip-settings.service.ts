@@ -39,7 +39,10 @@ export class BetslipSettingsService {
         payoutThreshold: this.getTaxFromWinThreshold() ?? 0,
       },
   );
-  /** Milliseconds of quiet before stakes are worked out anew and before bets are saved; throttle of revalidation. */
+  /**
+   * In milliseconds: how long to debounce new calculations of stakes and the saving of bets, and to throttle
+   * validations.
+   */
   readonly delayTime = { calculations: 500, localStorage: 2_000, validation: 5_000 } as const;
 
   constructor() {
@@ -54,7 +57,8 @@ export class BetslipSettingsService {
           this.limitShown.set(false);
         }),
         switchMap(() =>
-          // The settings that the app read as it started will do at first; a login or logout may change them.
+          // The settings that the app loaded at its start will do at first. After a login or logout they are loaded
+          // again, as they may have changed.
           defer(() => this.settingsService.getSettings(!!this.settings())).pipe(
             retry({ delay: (_, attempt) => backoff(attempt, opened$, hasReturned) }),
           ),

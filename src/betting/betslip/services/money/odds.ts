@@ -4,7 +4,7 @@ import type { Rate } from '../../../../records/market.model';
 import { roundStake } from '../../../../core/money/money';
 import type { BetslipBet } from '../bets/betslip-bet';
 
-/** What a stake of 1 brings back; NaN without a rate. */
+/** What a stake of 1 pays if the bet wins; NaN without a rate. */
 export const multiplierOf = (rate: Rate | undefined, format: RateType | undefined): number => {
   if (!rate || !format) return NaN;
   return format === rateFormat.decimal ? Number(rate.decimal) : new Fraction(rate.fractional).add('1').toDecimal();

@@ -21,7 +21,7 @@ export class TaxService {
   adjustTax(stake: number, mode: 'round' | 'floor' = 'round'): number {
     return stakeAfterTax(stake, this.taxes, mode === 'floor' ? floorStake : roundStake);
   }
-  /** The stake of which `playing` is left after the stake tax. */
+  /** The stake that leaves `playing` after the stake tax. */
   subtractTax(playing: number): number {
     return stakeBeforeTax(playing, this.taxes);
   }
@@ -29,7 +29,7 @@ export class TaxService {
   adjustExtraTax(win: number): number {
     return winAfterTax(win, this.taxes);
   }
-  /** The win of which the given amount is left after the payout tax. */
+  /** The win that leaves the given amount after the payout tax. */
   subtractExtraTax(win: number): number {
     return winBeforeTax(win, this.taxes);
   }

@@ -13,11 +13,12 @@ type PlacingResult =
   /** The sportsbook may have booked the coupon or not. */
   | { state: 'unknown' };
 
-/** One press of a place button, until the player has seen what became of it. */
+/** A bet, from the press of a place button until the player has seen the result. */
 export interface BetPlacement extends PendingOperation {
   readonly source: NonNullable<MyBet['source']>;
   /**
-   * What was on the betslip at the press. It leaves the betslip with the placed coupon; what was picked since stays.
+   * Selections that were on the betslip at the press. They leave the betslip once the coupon is placed; selections
+   * picked since stay.
    */
   readonly selections: readonly number[];
   readonly trace: CouponTrace;
@@ -25,13 +26,13 @@ export interface BetPlacement extends PendingOperation {
   readonly soldBy?: 'terminal' | 'cashier';
   /** Missing while the sportsbook is being asked. */
   readonly result?: PlacingResult;
-  /** The player has had the result before his eyes, though he hasn't closed it. */
+  /** The result was on the screen long enough to be read, though the player hasn't closed it. */
   readonly isRead?: boolean;
 }
 
 /**
- * Bets that players have sent, until they know how these have ended. No tab places a coupon that another one has under
- * way.
+ * Bets that players have sent, each kept until its player knows the result. While one tab is placing a bet, no other
+ * tab can place one for the same player.
  */
 @Service()
 export class BetPlacements {
@@ -43,7 +44,7 @@ export class BetPlacements {
     cutOff: { result: { state: 'unknown' } },
   });
 
-  /** The bet that the player who is here has sent. There is one at a time. */
+  /** The current player's bet. He can have only one at a time. */
   readonly current = computed(() => this.pending.own().at(0));
   /** How the last bet has ended, until the player has closed its dialog; kept while the panel is closed. */
   readonly result = computed(() => this.current()?.result);
@@ -60,7 +61,7 @@ export class BetPlacements {
     this.pending.change(placement, { result });
   }
 
-  /** A lost answer never counts as read: the player is told of it until he closes the dialog. */
+  /** An unknown result never counts as read: the player sees its dialog until he closes it. */
   markRead(placement: BetPlacement): void {
     if (placement.result && placement.result.state !== 'unknown') this.pending.change(placement, { isRead: true });
   }

@@ -22,7 +22,7 @@ describe('sending', () => {
   const single = () => slip.single();
   const placingResult = () => TestBed.inject(BetPlacements).result();
 
-  it.each([null, [], {}, { id: 1 }, { id: 1, bets: [] }])('takes %j for no coupon', async (answer) => {
+  it.each([null, [], {}, { id: 1 }, { id: 1, bets: [] }])("doesn't accept %j as a placed coupon", async (answer) => {
     await single();
     placing.placeBet();
     posted()[0]?.flush(answer);
@@ -31,7 +31,7 @@ describe('sending', () => {
   });
 
   describe('never places the same bet twice', () => {
-    it('when an answer is lost: it is sent again under its key until the sportsbook tells', async () => {
+    it('when an answer is lost: the request is repeated with the same key until it is answered', async () => {
       await single();
       placing.placeBet();
       const [first] = posted();
@@ -52,7 +52,7 @@ describe('sending', () => {
       expect(keyOf(posted()[0])).not.toBe(keyOf(first));
     });
 
-    it('without idempotency keys: it is sent once', async () => {
+    it('without idempotency keys: the request is sent only once', async () => {
       environment.idempotencyKeys = false;
       await single();
       placing.placeBet();
@@ -75,19 +75,26 @@ describe('sending', () => {
     };
     it.each([
       { name: 'the first request was booked', list: [booked], state: 'unknown' },
-      { name: 'another stake was', list: [{ ...booked, totalStake: { gross: 11 } }], state: 'rejected' },
-      { name: 'nobody can say', list: null, state: 'unknown' },
-    ])('of a no to what the browser has sent again, without keys: $name', async ({ list, state }) => {
-      environment.idempotencyKeys = false;
-      onTestFinished(() => void (environment.idempotencyKeys = true));
-      await single();
-      placing.placeBet();
-      posted()[0]?.flush({ code: 1, title: 'Brak środków' }, { status: 400, statusText: '' });
-      slip.request('/betslip/').flush(list);
-      expect(placingResult()?.state).toBe(state);
-    });
+      {
+        name: 'a coupon with another stake was booked',
+        list: [{ ...booked, totalStake: { gross: 11 } }],
+        state: 'rejected',
+      },
+      { name: "the list of coupons can't be read", list: null, state: 'unknown' },
+    ])(
+      'without idempotency keys, when a refusal may answer a request that the browser has repeated: $name',
+      async ({ list, state }) => {
+        environment.idempotencyKeys = false;
+        onTestFinished(() => void (environment.idempotencyKeys = true));
+        await single();
+        placing.placeBet();
+        posted()[0]?.flush({ code: 1, title: 'Brak środków' }, { status: 400, statusText: '' });
+        slip.request('/betslip/').flush(list);
+        expect(placingResult()?.state).toBe(state);
+      },
+    );
 
-    it('in the name of the next player, who hears nothing of it', async () => {
+    it("in the name of the next player, who doesn't see the result either", async () => {
       const session = TestBed.inject(PlayerSession);
       await single();
       placing.placeBet();

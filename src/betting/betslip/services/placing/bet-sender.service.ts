@@ -38,7 +38,7 @@ export class BetSender extends BaseApiService {
 
   /**
    * Sends a coupon. Where the sportsbook supports idempotency keys, the request is repeated until its outcome is known.
-   * A refusal for which `isShownElsewhere` gives true doesn't open the error dialog.
+   * A refusal for which `isShownElsewhere` returns true doesn't open the error dialog.
    */
   send(
     coupon: PlaceBetRequest,
@@ -80,7 +80,7 @@ export class BetSender extends BaseApiService {
     });
   }
 
-  /** The cashier says that this coupon is the one of the sale whose answer was lost. */
+  /** Called when the cashier confirms that this coupon belongs to the sale whose answer was lost. */
   confirmSale(coupon: MyBet): void {
     // Another tab may have printed the ticket of this sale.
     this.store.takeOver(LocalStorageNamespace.PLACING);
@@ -110,8 +110,8 @@ export class BetSender extends BaseApiService {
 }
 
 /**
- * Whether the sportsbook's answer holds all that the dialog of a placed coupon shows. Anything less says neither yes
- * nor no.
+ * Whether the sportsbook's answer holds all that the dialog of a placed coupon shows. With anything less, the result is
+ * unknown.
  */
 function isPlacedCoupon(body: unknown): body is MyBet {
   const { id, bets, totalStake, possibleWinnings } = (body ?? {}) as Partial<MyBet>;

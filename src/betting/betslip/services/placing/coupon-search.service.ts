@@ -9,7 +9,7 @@ import type { MyBet } from '../../../../records/my-bet.model';
 import { isCoupon } from '../../../coupon/coupon';
 import type { PlaceBetRequest } from './place-bet-request';
 
-/** What tells the coupon of a sent bet from the other coupons of its account. */
+/** Identifies the coupon of a sent bet among the other coupons of the same account. */
 export interface CouponTrace {
   /** Bet type, stake and selections as one text. */
   readonly content: string;
@@ -18,7 +18,7 @@ export interface CouponTrace {
 
 const { PLACING } = LocalStorageNamespace;
 /**
- * Most milliseconds between the sending of a bet and its coupon's date: clocks differ, and a sportsbook may take its
+ * Maximum milliseconds between sending a bet and the date of its coupon: clocks differ, and a sportsbook may take its
  * time.
  */
 const LEEWAY = 3 * 60_000;
@@ -43,7 +43,8 @@ export class CouponSearch extends BaseApiService {
   }
 
   /**
-   * From now on no search finds this coupon: the player's next bet may be just the same, and has a coupon of its own.
+   * Excludes this coupon from all further searches: the player's next bet may be exactly the same, and has a coupon of
+   * its own.
    */
   markKnown({ id }: MyBet): void {
     this.store.setValue(PLACING, 'known', [...this.known, id].slice(-MOST_KNOWN));

@@ -25,7 +25,7 @@ export class CustomerDisplay {
 
   constructor() {
     this.bets.betsChanged.subscribe(() => this.update());
-    // `betsChanged` doesn't tell when odds, stakes, system options or the bet type change, or when the dialog of a
+    // `betsChanged` doesn't emit when odds, stakes, system options or the bet type change, or when the dialog of a
     // placed coupon opens or closes.
     effect(() => {
       const { totalStake, possMaxWinnings } = this.typeService.activeMoney();
@@ -67,7 +67,7 @@ const summaryBet = ({ isBanker, isSuspended, match, market, selection, stake }: 
   stake,
 });
 
-/** A placed coupon for the display, with the odds that it was taken at, which no longer move. */
+/** A placed coupon for the display, with the odds at which it was placed. */
 const placedSummary = (coupon: MyBet) => ({
   type: coupon.type,
   currency: coupon.currency,

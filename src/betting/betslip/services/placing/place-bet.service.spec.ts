@@ -86,7 +86,7 @@ describe('placing', () => {
     });
   });
 
-  it("can't start with a chosen option that has no combination", async () => {
+  it("isn't possible for a system with a suspended bet", async () => {
     await slip.holds(Type.System, [2, 2, 2]);
     TestBed.inject(TypeSystemService).enterSystemStake(5, 2);
     expect(placing.canBePlaced()).toBe(true);
@@ -104,7 +104,7 @@ describe('placing', () => {
     slip.isLoggedIn.next(true);
   };
 
-  it("doesn't offer a bonus again that a lost answer may have used", async () => {
+  it("doesn't offer a bonus again if a bet whose answer was lost may have used it", async () => {
     await startWithBonus();
     await slip.holds(Type.Combi, [2, 3]);
     placing.placeBet();
@@ -114,7 +114,7 @@ describe('placing', () => {
     expect(TestBed.inject(BonusService).bonus()).toBeNull();
   });
 
-  it('leaves the stake that was typed after a lost connection, when the bonus turns out to be unused', async () => {
+  it('keeps a stake that was typed after the connection was lost, even if the bonus turns out to be unused', async () => {
     await startWithBonus();
     await slip.holds(Type.Combi, [2, 3]);
     placing.placeBet();
@@ -128,7 +128,7 @@ describe('placing', () => {
     expect([TestBed.inject(BonusService).bonus()?.bonusMoney, combi.totalStake()]).toEqual([20, 50]);
   });
 
-  it('leaves no real money where a bonus was, whatever was typed before it', async () => {
+  it('stakes no real money once a bonus has ended, whatever was typed before it', async () => {
     slip.client = bonusClient;
     slip.isLoggedIn.next(true);
     await slip.holds(Type.Combi, [2, 3]);
@@ -146,7 +146,7 @@ describe('placing', () => {
     expect(combi.totalStake()).toBe(0);
   });
 
-  it('leaves no real money for winnings that were typed for singles while the bonus was on', async () => {
+  it('stakes no real money once a bonus has ended, even if wanted winnings were typed for singles meanwhile', async () => {
     await startWithBonus();
     await slip.holds(Type.Single, [2, 3]);
     TestBed.inject(TypeSingleService).enterPossWinning(1000);
@@ -186,7 +186,7 @@ describe('placing', () => {
   it.each([
     { who: 'a player', place: (read: typeof placing.shown) => placing.placeBet(read) },
     { who: "a cashier's customer, who has paid", place: () => placing.setBetPlaceConfirm(true) },
-  ])('asks $who before it places at odds that have come since the press', async ({ place }) => {
+  ])('asks $who before it accepts odds that have changed since the press', async ({ place }) => {
     await single();
     const read = placing.shown;
     placing.placeBetWhenPaid();
@@ -203,7 +203,7 @@ describe('placing', () => {
   it.each([
     { who: 'a player', press: () => placing.placeBet() },
     { who: 'a cashier', press: () => placing.placeBetWhenPaid() },
-  ])('keeps the stake that $who has pressed on, whatever the odds do', async ({ press }) => {
+  ])('keeps the stake that was shown when $who pressed, whatever the odds do', async ({ press }) => {
     await slip.holds(Type.Combi, [2, 3]);
     const combi = TestBed.inject(TypeCombiService);
     combi.enterPossWinning(300);
@@ -213,8 +213,8 @@ describe('placing', () => {
     expect(combi.totalStake()).toBe(56.81);
   });
 
-  describe('never places the same bet twice', () => {
-    it('on double taps, before and after the answer', async () => {
+  describe("doesn't send a bet", () => {
+    it('twice on a double tap, before or after the answer', async () => {
       await single();
       placing.placeBet();
       placing.placeBet();
@@ -225,7 +225,7 @@ describe('placing', () => {
       expect(posted()).toEqual([]);
     });
 
-    it("on a second tap that meets changed odds: only the player's yes places again", async () => {
+    it('again on a second tap after the odds have changed, unless the player accepts them', async () => {
       await single();
       placing.placeBet();
       const selections = [{ id: 1, isSuspended: false, rate: { decimal: 1.9, fractional: '9/10' } }];
@@ -238,7 +238,7 @@ describe('placing', () => {
       expect(bodyOf().bets[0]?.bet_items[0]?.rate.decimal).toBe(1.9);
     });
 
-    it('for a yes to changed odds once the player has gone', async () => {
+    it('with changed odds once the player who was asked to accept them has gone', async () => {
       await single();
       placing.placeBet();
       posted()[0]?.flush({ code: 5001 }, { status: 400, statusText: '' });
@@ -247,7 +247,7 @@ describe('placing', () => {
       expect(placing.showConfirmOrCancelButtons()).toBe(false);
     });
 
-    it('for a yes to the odds of a bet that was removed', async () => {
+    it('with changed odds once the bet with these odds was removed', async () => {
       await slip.holds(Type.Single, [2, 3, 4]);
       TestBed.inject(TypeSingleService).enterStakePerBet(10);
       placing.placeBet();
@@ -308,7 +308,7 @@ describe('placing', () => {
       expect(tell).toHaveBeenCalledOnce();
     });
 
-    it('when a cashier presses twice before the stake is received', async () => {
+    it('twice when a cashier presses twice before he has the stake', async () => {
       await single();
       const openDrawer = vi.spyOn(TestBed.inject(MerchantService), 'pullOutCashbox');
       placing.placeBetWhenPaid();
@@ -321,15 +321,15 @@ describe('placing', () => {
   });
 
   it.each([
-    { name: 'a suspension', body: { code: 5006 }, result: undefined, banner: true },
+    { name: 'a suspended bet', body: { code: 5006 }, result: undefined, banner: true },
     {
-      name: 'a suspension without odds',
+      name: 'a suspended bet without odds',
       body: { code: 5006, selections: [{ id: 1, isSuspended: true }] },
       result: undefined,
       banner: true,
     },
     { name: 'another refusal', body: { code: 1, title: 'T', detail: 'D' }, result: { title: 'T' }, banner: false },
-  ])('tells of $name and validates again', async ({ body, result, banner }) => {
+  ])('reports $name and validates again', async ({ body, result, banner }) => {
     await single();
     placing.placeBet();
     posted()[0]?.flush(body, { status: 400, statusText: '' });
@@ -346,25 +346,28 @@ describe('placing', () => {
     { who: 'm', isLost: false, times: 1 },
     { who: 'm', isLost: true, times: 1 },
     { who: 'p', isLost: false, times: 0 },
-  ])('opens the drawer $times times for $who after a refused sale, or a lost one: $isLost', async (sale) => {
-    const { who, isLost, times } = sale;
-    vi.spyOn(console, 'error').mockReturnValueOnce();
-    // The cash drawer's driver fails, so the drawer stays shut: the sale has to end all the same.
-    const open = (terminalHost.TerminalFiscalDrawerOpen = vi.fn(() => {
-      throw new Error('The driver has failed');
-    }));
-    slip.userType.set(who);
-    slip.isLoggedIn.next(true);
-    await single();
-    placing.placeBet();
-    if (isLost) await vi.advanceTimersByTimeAsync(45_000);
-    else posted()[0]?.flush({ code: 1 }, { status: 400, statusText: '' });
-    TestBed.inject(SeenResults).closeResult();
-    delete terminalHost.TerminalFiscalDrawerOpen;
-    expect([open.mock.calls.length, placing.isAnswerAwaited()]).toEqual([times, false]);
-  });
+  ])(
+    'opens the cash drawer $times times for user type $who after a refused sale, or a lost answer: $isLost',
+    async (sale) => {
+      const { who, isLost, times } = sale;
+      vi.spyOn(console, 'error').mockReturnValueOnce();
+      // The cash drawer's driver fails, so the drawer stays shut: the sale has to end all the same.
+      const open = (terminalHost.TerminalFiscalDrawerOpen = vi.fn(() => {
+        throw new Error('The driver has failed');
+      }));
+      slip.userType.set(who);
+      slip.isLoggedIn.next(true);
+      await single();
+      placing.placeBet();
+      if (isLost) await vi.advanceTimersByTimeAsync(45_000);
+      else posted()[0]?.flush({ code: 1 }, { status: 400, statusText: '' });
+      TestBed.inject(SeenResults).closeResult();
+      delete terminalHost.TerminalFiscalDrawerOpen;
+      expect([open.mock.calls.length, placing.isAnswerAwaited()]).toEqual([times, false]);
+    },
+  );
 
-  it('asks for new terms first', async () => {
+  it('asks the player to accept new terms first', async () => {
     await single();
     slip.areTermsAccepted = false;
     placing.placeBet();
@@ -409,7 +412,7 @@ describe('placing', () => {
     });
   });
 
-  it('shows the customer what was placed until its result is closed, and else the odds of the moment', async () => {
+  it('shows the customer a placed coupon until its result is closed, and the current odds otherwise', async () => {
     let shown = { possibleWinnings: { max: 0 }, bets: [{ selection: { rate: { decimal: 0 } } }] };
     TestBed.inject(DisplayLink).send = (text) => (shown = JSON.parse(text).data?.couponData);
     slip.userType.set('m');

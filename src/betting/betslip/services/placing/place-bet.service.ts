@@ -39,7 +39,7 @@ export interface ShownBetslip {
 
 /**
  * Decides whether the betslip can be placed, and asks whoever has to agree: a cashier who has to collect the stake, or
- * the player when odds have changed. `BetSender` sends the bet, `SeenResults` puts its result away.
+ * the player when odds have changed. `BetSender` sends the bet, `SeenResults` removes a result that was seen.
  */
 @Service()
 export class PlaceBetService {
@@ -71,7 +71,10 @@ export class PlaceBetService {
   private readonly isSellerKnown = computed(
     () => !this.userService.logged() || this.authorizationService.userType() !== null,
   );
-  /** The betslip lacks nothing but perhaps the money. That is enough for an e-coupon, which is paid at the counter. */
+  /**
+   * The betslip is complete, whether or not there is money for the stake. That is enough for an e-coupon, which is paid
+   * at the counter.
+   */
   readonly isWhole = computed(
     () =>
       this.bets.bets().length > 0 &&
@@ -82,7 +85,7 @@ export class PlaceBetService {
   readonly canBePlaced = computed(() => this.isWhole() && this.terminalCash.allowsBets() && this.isSellerKnown());
   /** A bet was sent, and the sportsbook hasn't answered yet. */
   readonly showProcessingModal = computed(() => !!this.placements.current() && !this.placements.result());
-  /** The odds changed: "potwierdź" and "anuluj" take the place button's place. */
+  /** The odds changed: "potwierdź" and "anuluj" replace the place button. */
   readonly showConfirmOrCancelButtons = signal(false);
   /** Changed odds that the player is asked to accept, until he has decided. */
   readonly changedRates = computed(() =>
@@ -102,13 +105,12 @@ export class PlaceBetService {
 
   constructor() {
     this.bets.betsChanged.subscribe(({ bets, reason }) => {
-      // The question about changed odds goes when the bets that it concerns are removed. An empty `changedRates` alone
-      // doesn't tell that: a refusal may name no changed odds.
+      // The buttons to accept changed odds disappear once the bets with these odds are removed. An empty `changedRates`
+      // alone doesn't prove that they were: a refusal may name no changed odds.
       const isAnswered = reason === BetsReason.RemoveBet && this.changedRates().length === 0;
       if (bets.length === 0 || isAnswered) this.hideCancelOrConfirmButtons();
     });
-    // When the player changes, the question about changed odds goes: it was meant for the earlier player, and its
-    // buttons hide "zaloguj się".
+    // The buttons to accept changed odds were meant for the earlier player, and they hide "zaloguj się".
     inject(PlayerSession).changed$.subscribe(() => this.hideCancelOrConfirmButtons());
     // A cashier's new press replaces an earlier one that still waits for "otrzymano": one answer must not place two
     // bets.
@@ -120,7 +122,7 @@ export class PlaceBetService {
             this.showConfirm.next(true);
             return EMPTY;
           });
-          // The cashier may answer while the question is still being asked: his answer is listened for first.
+          // The cashier may answer while the dialog is still opening, so `answer` is subscribed to first.
           return merge(answer, question).pipe(map(() => read));
         }),
       )
@@ -149,7 +151,7 @@ export class PlaceBetService {
     // Another tab may have placed the coupon, or changed what this one still shows.
     this.store.takeOver(LocalStorageNamespace.PLACING);
     const isOther = this.store.takeOver(LocalStorageNamespace.BETSLIP);
-    // A second tap may come before the screen shows what the first one has done, or the answer to it.
+    // A second tap may come before the screen shows that the bet was sent, or how it was answered.
     if (this.isAnswerAwaited() || this.showConfirmOrCancelButtons()) return false;
     if (!this.authorizationService.checkNewTermsHasBeenAccepted()) {
       void this.navigationService.navigateToAcceptNewTerms();
@@ -185,25 +187,26 @@ export class PlaceBetService {
     this.placeBet(read);
   }
 
-  /** Takes the question about changed odds off the screen, as the button "anuluj" does. */
+  /** Hides the buttons to accept changed odds. Also called by one of them, "anuluj". */
   hideCancelOrConfirmButtons(): void {
     this.showConfirmOrCancel(false);
   }
 
   /**
-   * A cashier's press: asks whether the stake was received, places on "otrzymano", then opens the drawer. The customer
-   * pays for what was shown at the press, however long he counts.
+   * Called when a cashier presses the place button: asks whether he has received the stake, places the bet on
+   * "otrzymano", then opens the cash drawer. The customer pays for what was shown at the press, however long he counts
+   * his money.
    */
   placeBetWhenPaid(read = this.shown): void {
     if (!this.canBePlaced() || this.isAnswerAwaited()) return;
     this.combi.settleStake();
     this.cashierPresses.next(read);
   }
-  /** Emits when the dialog is to open that asks the cashier whether he has received the stake. */
+  /** Emits when the cashier has to be asked whether he has received the stake. */
   betPlaceShowConfirm(): Observable<boolean> {
     return this.showConfirm.asObservable();
   }
-  /** The cashier's answer whether he has received the stake; only the first answer to each question counts. */
+  /** The cashier's answer whether he has received the stake. Only his first answer to each dialog counts. */
   setBetPlaceConfirm(isReceived: boolean): void {
     this.confirmed.next(isReceived);
   }
@@ -258,7 +261,7 @@ export class PlaceBetService {
     };
   }
 
-  /** True when the betslip itself tells of the refusal, and no dialog has to. */
+  /** Returns true if the betslip itself shows the refusal, so that no dialog is needed. */
   private onRefusal({ code, selections }: PlacingRefusal): boolean {
     // After a refusal a cashier's customer gets his money back.
     if (this.authorizationService.isLoggedInAsMerchant()) this.merchant.pullOutCashbox();
@@ -278,7 +281,7 @@ export class PlaceBetService {
     else this.errorsService.hideError(eError.RatesChanged);
   }
 
-  /** Takes the sportsbook's odds over and marks which way they went since the player pressed. */
+  /** Applies the sportsbook's odds and marks them as risen or fallen since the player pressed. */
   private updateSelectionsFromServer(current: NonNullable<PlacingRefusal['selections']>): void {
     const isChanged = this.bets.change(({ selection }) => {
       const now = { ...selection, ...current.find(({ id }) => id === selection.id) };

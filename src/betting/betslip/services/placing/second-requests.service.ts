@@ -16,8 +16,8 @@ const sentTwice = (id: number): string =>
   `Zapisano też drugi taki sam kupon, numer ${id}. Przez zerwane połączenie zakład mógł dotrzeć do nas dwa razy.`;
 
 /**
- * Finds bets that were placed twice: a browser whose connection has closed sends a request again by itself. Where the
- * sportsbook doesn't support idempotency keys, the page hears only what has become of the second request.
+ * Finds bets that were placed twice: a browser repeats a request by itself when the connection was closed. Where the
+ * sportsbook doesn't support idempotency keys, the page gets only the answer to the second request.
  */
 @Service()
 export class SecondRequests {
@@ -25,7 +25,9 @@ export class SecondRequests {
   private readonly notices = inject(UnreadNotices);
   private readonly session = inject(PlayerSession);
 
-  /** A sportsbook's "no" stands only when no such coupon is on record: the first request may have used the money. */
+  /**
+   * A refusal counts only if no such coupon is on record: the first request may have placed the bet and used the money.
+   */
   check(placement: BetPlacement, outcome: PlacingOutcome): Observable<PlacingOutcome> {
     if (environment.idempotencyKeys || outcome.state !== 'refused' || outcome.status === 401) return of(outcome);
     if (!this.isPlayerHere(placement)) return of(UNKNOWN);
@@ -36,8 +38,8 @@ export class SecondRequests {
   }
 
   /**
-   * Called after the sportsbook's "yes", when the bet's own coupon is known: tells the player of a second coupon like
-   * it.
+   * Called once the bet is placed and its own coupon is known: notifies the player if there is a second coupon just
+   * like it.
    */
   tellIfTwice(placement: BetPlacement): void {
     if (environment.idempotencyKeys || !this.isPlayerHere(placement)) return;
@@ -51,7 +53,7 @@ export class SecondRequests {
     });
   }
 
-  /** The list of coupons is read for whoever is here: another player's list says nothing of this bet. */
+  /** The server lists the coupons of whoever is logged in: another player's list says nothing about this bet. */
   private isPlayerHere({ player }: BetPlacement): boolean {
     return player === this.session.playerHash();
   }

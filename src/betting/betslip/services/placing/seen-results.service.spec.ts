@@ -34,7 +34,7 @@ describe('the betslip never places the same bet twice', () => {
     results = TestBed.inject(SeenResults);
   };
 
-  it('when the answer finds the panel closed: the result waits, and its dialog empties the betslip', async () => {
+  it('after a placed coupon: closing its result empties the betslip', async () => {
     await single();
     placing.placeBet();
     posted()[0]?.flush(coupon);
@@ -47,7 +47,7 @@ describe('the betslip never places the same bet twice', () => {
     expect(localStorage.getItem('betslip')).toBe('{}');
   });
 
-  it('and leaves what was picked while the coupon was on its way', async () => {
+  it('and keeps what was picked while the bet was being placed', async () => {
     await single();
     placing.placeBet();
     slip.tap(2);
@@ -61,22 +61,29 @@ describe('the betslip never places the same bet twice', () => {
 
   it.each([
     { name: 'before the answer', answer: undefined, result: { state: 'unknown' } },
-    { name: 'before it is seen', answer: coupon, result: { state: 'placed', coupon: { id: 1, source: 'betslip' } } },
-  ])('when the app ends $name: the next start tells what is known, and sends nothing', async ({ answer, result }) => {
-    await single();
-    placing.placeBet();
-    if (answer) posted()[0]?.flush(answer);
-    await restart();
-    expect(placingResult()).toMatchObject(result);
-    expect(posted()).toEqual([]);
-    slip.tap(2);
-    results.closeResult();
-    expect(TestBed.inject(BetsService).getSelectionsIds()).toEqual(answer ? [2] : [1, 2]);
-    await restart();
-    expect(placingResult()).toBeUndefined();
-  });
+    {
+      name: 'before the result is seen',
+      answer: coupon,
+      result: { state: 'placed', coupon: { id: 1, source: 'betslip' } },
+    },
+  ])(
+    'when the app is closed $name: the next start shows what is known, and sends nothing',
+    async ({ answer, result }) => {
+      await single();
+      placing.placeBet();
+      if (answer) posted()[0]?.flush(answer);
+      await restart();
+      expect(placingResult()).toMatchObject(result);
+      expect(posted()).toEqual([]);
+      slip.tap(2);
+      results.closeResult();
+      expect(TestBed.inject(BetsService).getSelectionsIds()).toEqual(answer ? [2] : [1, 2]);
+      await restart();
+      expect(placingResult()).toBeUndefined();
+    },
+  );
 
-  it("when its result was read and never closed: the next login leaves today's stake alone", async () => {
+  it('when its result was read but never closed: the next login keeps a stake that was typed since', async () => {
     await single();
     placing.placeBet();
     posted()[0]?.flush(coupon);

@@ -6,7 +6,7 @@ import { PlayerSession } from '../../../../session/player-session';
 import { PlaceBetService } from './place-bet.service';
 import { BetPlacements } from './bet-placements.service';
 
-/** Puts the result of a bet away once its player has closed or read it. */
+/** Removes the result of a bet once its player has closed or read it. */
 @Service()
 export class SeenResults {
   private readonly compulsoryDialogs = inject(CompulsoryDialogs);
@@ -18,7 +18,7 @@ export class SeenResults {
   constructor() {
     this.compulsoryDialogs.isResultOpen = () => !!this.placements.result();
     const session = inject(PlayerSession);
-    // At each start and each login, a bet's result that the player has read before is put away.
+    // At each start and each login, a result that the player has read before is removed.
     effect(() => {
       session.playerHash();
       untracked(() => this.passOverReadResult());
@@ -26,8 +26,9 @@ export class SeenResults {
   }
 
   /**
-   * "zamknij" in the result's dialog: bets placed from the betslip leave it. Those of a terminal's customer without an
-   * account leave it also when nobody knows whether they were placed: he can't look that up, and would press again.
+   * Called by "zamknij" in the result's dialog: removes the placed bets from the betslip. At a terminal, a customer
+   * without an account can't look up whether his bet was placed, and would press again: his bets are removed even if
+   * the result is unknown.
    */
   closeResult(): void {
     const placement = this.placements.current();

@@ -3,8 +3,8 @@ import type { BetslipBet } from '../bets/betslip-bet';
 export type Combination = readonly BetslipBet[];
 
 /**
- * All choices of `size` bets that hold every banker, in the order of the betslip. A banker that isn't among the bets
- * can't be held, so nothing is left.
+ * Returns all combinations of `size` bets that include every banker, in the order of the betslip. There are none if a
+ * banker isn't among the bets.
  */
 export function generateCombinations(
   bets: readonly BetslipBet[],

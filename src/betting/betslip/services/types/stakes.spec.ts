@@ -42,8 +42,14 @@ describe('stakes', () => {
       isThresholdShown?: boolean;
     }
     it.each<Case>([
-      { name: 'a total over one', odds: [2], enter: (s) => s.enterTotalStake('1.15'), each: 1.15, total: 1.15 },
-      { name: 'a total over three', odds: [2, 2, 2], enter: (s) => s.enterTotalStake('10'), each: 3.33, total: 9.99 },
+      { name: 'a total for one bet', odds: [2], enter: (s) => s.enterTotalStake('1.15'), each: 1.15, total: 1.15 },
+      {
+        name: 'a total split over three bets',
+        odds: [2, 2, 2],
+        enter: (s) => s.enterTotalStake('10'),
+        each: 3.33,
+        total: 9.99,
+      },
       {
         name: 'a stake per bet',
         odds: [1.5, 2.37],
@@ -55,7 +61,7 @@ describe('stakes', () => {
       },
       { name: 'wanted winnings', odds: [2, 3], enter: (s) => s.enterPossWinning(100), each: 22.72, total: 45.44 },
       {
-        name: 'winnings below the payout threshold',
+        name: 'a stake with winnings below the payout threshold',
         odds: [2, 3.5],
         payout: [0.1, 228],
         enter: (s) => s.enterStakePerBet(10),
@@ -76,7 +82,7 @@ describe('stakes', () => {
         max: 99.99,
       },
       {
-        name: 'wanted winnings above it',
+        name: 'wanted winnings above the payout threshold',
         odds: [3],
         payout: [0.1, 228],
         enter: (s) => s.enterPossWinning('237.60'),
@@ -85,7 +91,7 @@ describe('stakes', () => {
         max: 237.6,
         isThresholdShown: true,
       },
-    ])('$name', async ({ odds, payout, enter, isThresholdShown = false, ...expected }) => {
+    ])('are right for $name', async ({ odds, payout, enter, isThresholdShown = false, ...expected }) => {
       if (payout) Object.assign(slip.settings, taxed(...payout));
       await slip.start();
       await slip.holds(Type.Single, odds);
@@ -100,7 +106,7 @@ describe('stakes', () => {
       expect(TestBed.inject(ErrorsService).getError(eError.WinThresholdExceeded).visible).toBe(isThresholdShown);
     });
 
-    it('gives a suspended bet its share, and counts it', async () => {
+    it('include the share of a suspended bet', async () => {
       await slip.start();
       await slip.holds(Type.Single, [2, 2, 2]);
       const single = TestBed.inject(TypeSingleService);
@@ -115,7 +121,7 @@ describe('stakes', () => {
       { name: 'a typed total', enter: (s: TypeSingleService) => s.enterTotalStake(30), after: [10, 10, 10] },
       { name: 'a stake per bet', enter: (s: TypeSingleService) => s.enterStakePerBet(5), after: [5, 5, 5] },
       { name: "a bet's own stake", enter: (s: TypeSingleService) => s.enterBetStake(7, 1), after: [7, 0, 0] },
-    ])('follows $name when a bet is added', async ({ enter, after }) => {
+    ])('follow $name when a bet is added', async ({ enter, after }) => {
       await slip.start();
       await slip.holds(Type.Single, [2, 2]);
       enter(TestBed.inject(TypeSingleService));
@@ -126,9 +132,9 @@ describe('stakes', () => {
     });
   });
 
-  describe('when bets go', () => {
+  describe('when bets are removed', () => {
     const [single, combi] = [() => TestBed.inject(TypeSingleService), () => TestBed.inject(TypeCombiService)];
-    /** Takes bets off the offer: the next validation says so, or they are gone when the app starts again. */
+    /** Removes bets from the offer. The app notices it in the next validation, or when it restarts. */
     const lose = async (way: 'validation' | 'restart', ids: number[]) => {
       void TestBed.inject(TypeService).validateSelections();
       if (way === 'validation') return slip.validated({ missedSelections: ids });
@@ -146,7 +152,7 @@ describe('stakes', () => {
       { entry: 'a stake per bet', type: Type.Single, enter: () => single().enterStakePerBet(5) },
       { entry: "a combination's total", type: Type.Combi, enter: () => combi().enterTotalStake(100) },
       { entry: 'wanted winnings', type: Type.Combi, enter: () => combi().enterPossWinning(1000) },
-    ])('leave $entry to no other coupon', async ({ type, enter }) => {
+    ])("don't pass $entry on to the next betslip", async ({ type, enter }) => {
       await slip.start();
       const clear = () => TestBed.inject(BetsService).clearBets();
       for (const empty of [clear, () => lose('validation', [1, 2]), () => lose('restart', [1, 2])]) {
@@ -198,23 +204,20 @@ describe('stakes', () => {
         read: stakes,
         after: [10, 10],
       },
-    ])(
-      "keep their stake where the sportsbook doesn't take one any more: $name",
-      async ({ type, odds, enter, ...the }) => {
-        await slip.start();
-        for (const way of ['validation', 'restart'] as const) {
-          await slip.holds(type, odds);
-          enter();
-          await lose(way, [1]);
-          TestBed.inject(BetsService).announce(BetsReason.Update);
-          await vi.advanceTimersByTimeAsync(500);
-          expect(the.read()).toEqual(the.after);
-          TestBed.inject(BetsService).clearBets();
-        }
-      },
-    );
+    ])('stay the same for the bets that the sportsbook still offers: $name', async ({ type, odds, enter, ...the }) => {
+      await slip.start();
+      for (const way of ['validation', 'restart'] as const) {
+        await slip.holds(type, odds);
+        enter();
+        await lose(way, [1]);
+        TestBed.inject(BetsService).announce(BetsReason.Update);
+        await vi.advanceTimersByTimeAsync(500);
+        expect(the.read()).toEqual(the.after);
+        TestBed.inject(BetsService).clearBets();
+      }
+    });
 
-    it('choose no option of a system that has lost one', async () => {
+    it('leave no option chosen in a system that has lost a bet', async () => {
       await slip.start();
       await slip.holds(Type.System, [2, 2, 2]);
       const system = TestBed.inject(TypeSystemService);
@@ -238,9 +241,16 @@ describe('stakes', () => {
       win?: number;
     }
     it.each<Case>([
-      { name: 'total', odds: [1.5, 2.37], enter: (c) => c.enterTotalStake(10), totalOdds: 3.56, stake: 10, win: 31.33 },
       {
-        name: 'total above the payout threshold',
+        name: 'a total',
+        odds: [1.5, 2.37],
+        enter: (c) => c.enterTotalStake(10),
+        totalOdds: 3.56,
+        stake: 10,
+        win: 31.33,
+      },
+      {
+        name: 'a total with winnings above the payout threshold',
         odds: [1.5, 2.37],
         payout: [0.1, 300],
         enter: (c) => c.enterTotalStake(100),
@@ -256,7 +266,7 @@ describe('stakes', () => {
         stake: 31.9,
       },
       {
-        name: 'total below the payout threshold',
+        name: 'a total with winnings below the payout threshold',
         odds: [1.85, 2.1],
         payout: [0.1, 2280],
         enter: (c) => c.enterTotalStake('10.00 PLN'),
@@ -265,7 +275,7 @@ describe('stakes', () => {
         win: 34.23,
       },
       {
-        name: 'wanted winnings below it',
+        name: 'wanted winnings below the payout threshold',
         odds: [1.85, 2.1],
         payout: [0.1, 2280],
         enter: (c) => c.enterPossWinning(50),
@@ -274,7 +284,7 @@ describe('stakes', () => {
         win: 49.99,
       },
       {
-        name: 'wanted winnings above it',
+        name: 'wanted winnings above the payout threshold',
         odds: [2, 3.5],
         payout: [0.1, 2280],
         enter: (c) => c.enterPossWinning(2772),
@@ -282,7 +292,7 @@ describe('stakes', () => {
         stake: 500,
         win: 2772,
       },
-    ])('$name', async ({ odds, payout, enter, totalOdds, stake, win }) => {
+    ])('are right for $name', async ({ odds, payout, enter, totalOdds, stake, win }) => {
       if (payout) Object.assign(slip.settings, taxed(...payout));
       await slip.start();
       await slip.holds(Type.Combi, odds);
@@ -293,7 +303,7 @@ describe('stakes', () => {
       if (win) expect(combi.possWinning()).toBeCloseTo(win, 2);
     });
 
-    it('multiplies fractional odds without reducing them', async () => {
+    it("have total odds whose fraction isn't reduced", async () => {
       await slip.start();
       slip.offers(1, { fractional: '1/2' });
       slip.offers(2, { fractional: '6/4' });
@@ -302,7 +312,7 @@ describe('stakes', () => {
       expect(TestBed.inject(TypeCombiService).totalOdds().fractional).toBe('30/8');
     });
 
-    it('keeps wanted winnings as the target when the odds move, in the tab in front alone', async () => {
+    it('follow the odds to reach wanted winnings, but only in the visible tab', async () => {
       await slip.start();
       await slip.holds(Type.Combi, [2, 2]);
       const combi = TestBed.inject(TypeCombiService);
@@ -320,7 +330,7 @@ describe('stakes', () => {
       }
     });
 
-    it('stakes the same for wanted winnings while a bet is suspended', async () => {
+    it('for wanted winnings stay the same while a bet is suspended', async () => {
       await slip.start();
       await slip.holds(Type.Combi, [2, 3]);
       const combi = TestBed.inject(TypeCombiService);
@@ -348,7 +358,7 @@ describe('stakes', () => {
       { name: 'a suspended bet', odds: 3, bankers: [], suspended: 3, expected: ['A B C', 'AB AC BC', 'ABC'] },
       { name: 'a suspended banker', odds: 3, bankers: [3], suspended: 3, expected: ['C', 'AC BC', 'ABC'] },
       { name: 'a banker in conflict', odds: 3, bankers: [1], conflict: 1, expected: ['A', 'AB AC', 'ABC'] },
-    ])('combine $name', async ({ odds, bankers, suspended, conflict, expected }) => {
+    ])('cover the right combinations with $name', async ({ odds, bankers, suspended, conflict, expected }) => {
       await slip.start();
       await slip.holds(Type.System, Array<number>(odds).fill(2));
       for (const id of bankers) TestBed.inject(BetsService).toggleBanker(id);
@@ -367,15 +377,21 @@ describe('stakes', () => {
     }
     it.each<Case>([
       {
-        name: 'a total over four combinations',
+        name: 'a total split over four combinations',
         chosen: [1, 2],
         enter: (s) => s.enterTotalStake(10),
         stakes: [2.5, 2.5],
         total: 10,
       },
-      { name: 'a total over three', chosen: [1], enter: (s) => s.enterTotalStake(10), stakes: [3.33], total: 9.99 },
       {
-        name: 'a total that waits for a choice',
+        name: 'a total split over three combinations',
+        chosen: [1],
+        enter: (s) => s.enterTotalStake(10),
+        stakes: [3.33],
+        total: 9.99,
+      },
+      {
+        name: 'a total typed before an option is chosen',
         chosen: [],
         enter: (s) => s.enterTotalStake(10),
         stakes: [],
@@ -395,7 +411,7 @@ describe('stakes', () => {
         total: 31,
       },
       {
-        name: 'a typed total over a new choice',
+        name: 'a typed total after an option was deselected',
         chosen: [1, 2],
         enter: (s) => {
           s.enterTotalStake(10);
@@ -405,7 +421,7 @@ describe('stakes', () => {
         total: 10,
       },
       {
-        name: 'nothing, after an emptied row',
+        name: 'a row whose stake was cleared',
         chosen: [1],
         enter: (s) => {
           s.enterSystemStake(4, 1);
@@ -414,7 +430,7 @@ describe('stakes', () => {
         stakes: [],
         total: 0,
       },
-    ])('take $name', async ({ chosen, enter, stakes, total }) => {
+    ])('are right for $name', async ({ chosen, enter, stakes, total }) => {
       await slip.start();
       await slip.holds(Type.System, [2, 2, 2]);
       const system = TestBed.inject(TypeSystemService);
@@ -427,10 +443,10 @@ describe('stakes', () => {
     it.each([
       { name: "a row's total", enter: (s: TypeSystemService) => s.enterSystemTotal(30, 1) },
       {
-        name: 'a total that gives way to "maks"',
+        name: 'a total followed by "maks" without a limit',
         enter: (s: TypeSystemService) => (s.enterTotalStake(30), s.onBetMax()),
       },
-    ])('cost $name, typed while a bet is suspended, also when it is back', async ({ enter }) => {
+    ])('keep $name, typed while a bet is suspended, once the bet is open again', async ({ enter }) => {
       await slip.start();
       await slip.holds(Type.System, [2, 2, 2]);
       const system = TestBed.inject(TypeSystemService);
@@ -443,7 +459,7 @@ describe('stakes', () => {
       }
     });
 
-    it('win from their smallest combination to all of them', async () => {
+    it('have possible winnings from the smallest combination to all of them', async () => {
       await slip.start();
       await slip.holds(Type.System, [1.5, 2, 3]);
       const system = TestBed.inject(TypeSystemService);
@@ -454,7 +470,7 @@ describe('stakes', () => {
       expect(system.possMaxWinnings()).toBeCloseTo(23.76, 2);
     });
 
-    it('tell when a combination wins less than it costs', async () => {
+    it('are reported if a combination wins less than it costs', async () => {
       await slip.start();
       await slip.holds(Type.System, [1.05, 3]);
       const system = TestBed.inject(TypeSystemService);
@@ -464,7 +480,7 @@ describe('stakes', () => {
       expect(first && system.isPossibleWinBelowStake(first)).toBe(true);
     });
 
-    it('work out 255 combinations at once', async () => {
+    it('are split over 255 combinations at once', async () => {
       await slip.start();
       await slip.holds(Type.System, Array<number>(8).fill(1.5));
       const system = TestBed.inject(TypeSystemService);

@@ -16,7 +16,7 @@ const { BETSLIP } = LocalStorageNamespace;
 const KEY = 'type-combi';
 const NO_LIMIT = -1;
 
-/** Money of the combination. Every sum follows bets, odds, taxes and the bonus by itself. */
+/** Stake and winnings of the combination. All sums update by themselves with the bets, odds, taxes and the bonus. */
 @Service()
 export class TypeCombiService implements TypeMoney {
   private readonly bets = inject(BetsService);
@@ -47,7 +47,7 @@ export class TypeCombiService implements TypeMoney {
   /** A combination wins all or nothing. */
   readonly possMinWinnings = signal(0).asReadonly();
   readonly possWinningWithoutTax = computed(() => finite(this.totalOdds().decimal * this.totalStake()));
-  /** Most that the combination may stake; 0 or below: no limit. Set by validation. */
+  /** Highest allowed stake; 0 or below: no limit. Set by validation. */
   readonly limit = signal(NO_LIMIT);
   readonly canBePlaced = computed(
     () =>
@@ -70,7 +70,8 @@ export class TypeCombiService implements TypeMoney {
     this.bets.betsChanged
       .pipe(
         debounceTime(this.settingsService.delayTime.calculations),
-        // A hidden tab has old odds, and the stake that it works out would reach the tab in which the player bets.
+        // Tabs share the stake: one worked out from the old odds of a hidden tab would reach the tab in which the
+        // player bets.
         filter(() => !document.hidden),
       )
       .subscribe(() => this.followPossWinning());
@@ -81,7 +82,7 @@ export class TypeCombiService implements TypeMoney {
     this.setNewTotalStake(readAmount(typed));
     this.entries.registerUserInputInLocalStorage(KEY, 'totalStake', typed);
   }
-  /** Works the stake out from wanted winnings; the stake goes on following the odds. */
+  /** Works the stake out from wanted winnings, now and whenever the odds change. */
   enterPossWinning(typed: string | number): void {
     if (this.userService.isActivMultiplier()) return;
     this.entries.registerUserInputInLocalStorage(KEY, 'possWinning', typed);
@@ -92,7 +93,7 @@ export class TypeCombiService implements TypeMoney {
     if (this.limit() > 0) this.enterTotalStake(this.limit());
   }
 
-  /** The stake of the moment is the player's total from now on, and no longer follows wanted winnings. */
+  /** Makes the current stake the player's total, which no longer follows wanted winnings. */
   settleStake(): void {
     if (this.isFollowingWinnings) this.entries.registerUserInputInLocalStorage(KEY, 'totalStake', this.ownStake());
   }
@@ -108,8 +109,8 @@ export class TypeCombiService implements TypeMoney {
   }
 
   copyPossWinning(winnings: number): void {
-    // Wanted winnings are forgotten while bonus money is staked: else they would take real money once the bonus has
-    // ended.
+    // Wanted winnings are forgotten while bonus money is staked: else they would turn into a stake in real money once
+    // the bonus has ended.
     if (this.userService.isActivMultiplier()) this.entries.registerUserInputInLocalStorage(KEY, 'totalStake', 0);
     else this.setNewTotalStake(this.stakeFor(winnings));
   }

@@ -1,6 +1,9 @@
 import type { Signal } from '@angular/core';
 
-/** What every bet type tells of its money: for placing, the payout-tax banner, the keypad and the cashier. */
+/**
+ * What every bet type provides about its stakes and winnings: for placing, the payout-tax banner, the keypad and the
+ * cashier.
+ */
 export interface TypeMoney {
   /**
    * The bets and stakes of this bet type are complete and allowed; whether anything may be placed at all is decided
@@ -12,7 +15,7 @@ export interface TypeMoney {
   readonly totalStakeWithTax: Signal<number>;
   readonly possMaxWinnings: Signal<number>;
   readonly possMinWinnings: Signal<number>;
-  /** Possible winnings before any tax: the payout-tax banner looks at this. */
+  /** Possible winnings before any tax. They decide whether the payout-tax banner is shown. */
   readonly possWinningWithoutTax: Signal<number>;
   /** Takes the total stake over when the player comes from another bet type. */
   copyTotalStake(total: number): void;

@@ -20,8 +20,8 @@ const LIST_CHANGES: readonly BetsReason[] = [
 ];
 
 /**
- * Stakes and winnings of single bets. Every sum follows bets, odds and taxes by itself. The `enter…` operations are for
- * what the player types himself: they also remember it as his last entry.
+ * Stakes and winnings of single bets. All sums update by themselves with the bets, odds and taxes. The `enter…` methods
+ * are for what the player types himself: they also remember it as his last entry.
  */
 @Service()
 export class TypeSingleService implements TypeMoney {
@@ -37,7 +37,10 @@ export class TypeSingleService implements TypeMoney {
   /** The sum of all stakes as they were typed, those of suspended bets included. */
   readonly totalStake = computed(() => sumOfStakes(this.bets.bets().map(({ stake }) => stake)));
   readonly totalStakeWithTax = computed(() => finite(this.taxService.adjustTax(this.totalStake())));
-  /** The common stake that the player typed; 0 ("-") once stakes were set any other way. New bets take it. */
+  /**
+   * The stake that the player typed for each bet. New bets get it, too. 0 (shown as "-") once stakes were set in
+   * another way.
+   */
   readonly stakePerBet = this.commonStake.asReadonly();
   /** What the coupon pays when all bets win, after both taxes. */
   readonly possMaxWinnings = computed(() => finite(this.taxService.adjustExtraTax(sum(this.possibleWins()))));
@@ -124,7 +127,7 @@ export class TypeSingleService implements TypeMoney {
     this.setStakes(stake);
   }
 
-  /** After bets were added or removed: the player's last entry tells what the stakes are to add up to. */
+  /** Called after bets were added or removed: the player's last entry decides what the stakes have to add up to. */
   private recalculateStakes(): void {
     const isStaked = this.bets.bets().some(({ stake }) => stake > 0);
     // While no bet has a stake, an amount typed for earlier bets doesn't come back.

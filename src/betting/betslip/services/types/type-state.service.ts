@@ -5,7 +5,7 @@ import { MOST_BETS } from '../bets/stored-bets';
 
 export interface TypeState {
   readonly id: Type;
-  /** In small letters this is the sportsbook's word for the bet type, for validating and placing. */
+  /** In lower case, this is the sportsbook's name for the bet type in requests that validate or place. */
   readonly name: 'Single' | 'Combi' | 'System';
   readonly active: boolean;
   /** This bet type can't be chosen for the present bets. */
@@ -20,7 +20,7 @@ const TYPES = [
   { id: Type.System, name: 'System', minNumberOfBets: 2, maxNumberOfBets: 8 },
 ] as const;
 
-/** The three bet types as they stand for the current bets. `TypeService` alone chooses the active one. */
+/** State of the three bet types for the current bets. Only `TypeService` chooses the active one. */
 @Service()
 export class TypeStateService {
   private readonly bets = inject(BetsService);

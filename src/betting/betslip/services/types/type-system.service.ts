@@ -21,7 +21,7 @@ const NO_LIMIT = -1;
 interface SystemChoice {
   readonly selected: boolean;
   readonly stakePerBet: number;
-  /** Most that a combination may stake; 0 or below: no limit. */
+  /** Highest allowed stake per combination; 0 or below: no limit. */
   readonly limit: number;
   /** The sportsbook refuses one of the option's combinations. */
   readonly conflict: boolean;
@@ -65,12 +65,13 @@ export class TypeSystemService implements TypeMoney {
    */
   private readonly typedTotal = signal(0);
 
-  /** Common stake per combination that the player typed; 0 ("-"): none. */
+  /** The stake that the player typed for each combination; 0 (shown as "-") if there is none. */
   readonly stakePerBet = this.commonStake.asReadonly();
 
   /**
-   * Combinations of each option, worked out only while System is the active bet type, and not anew when a stake
-   * changes. Suspended bets count: else a stake typed meanwhile would be put on more combinations once they come back.
+   * Combinations of each option, worked out only while System is the active bet type, and not again when a stake
+   * changes. Suspended bets count, too: else a stake typed meanwhile would be put on more combinations once these bets
+   * are open again.
    */
   private readonly combinations = computed(() => {
     const isActive = this.typeStates.activeType() === Type.System;
@@ -140,7 +141,7 @@ export class TypeSystemService implements TypeMoney {
   });
 
   constructor() {
-    // When stored bets are back, the stored system options are taken up next, and must not be overwritten before.
+    // The stored system options are restored right after the stored bets, and must not be overwritten before.
     this.bets.betsChanged
       .pipe(filter(({ reason }) => reason !== BetsReason.LocalStorage))
       .subscribe(() => this.dropSurplus());
@@ -187,7 +188,9 @@ export class TypeSystemService implements TypeMoney {
     this.remember('betMax', 0);
   }
 
-  /** The total stake of another bet type doesn't replace stakes that the player has given the system's combinations. */
+  /**
+   * The total stake of another bet type doesn't replace stakes that the player has typed for the system's combinations.
+   */
   copyTotalStake(total: number): void {
     if (!this.entries.wasSystemTotalLast()) return;
     this.setTypedTotal(total);

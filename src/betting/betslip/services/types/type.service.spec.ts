@@ -29,7 +29,7 @@ describe('bet types', () => {
       .flatMap(({ id, visible }) => (visible ? [id] : []));
   const conflicts = [{ conflictedSelection: 1 }, { conflictedSelection: 2 }];
 
-  it('turn to a combination with the second bet, which takes the typed total over', async () => {
+  it('change to a combination with the second bet, and keep the typed total', async () => {
     slip.tap(1);
     await slip.validated();
     TestBed.inject(TypeSingleService).enterTotalStake(10);
@@ -52,7 +52,7 @@ describe('bet types', () => {
     { meanwhile: 'opens the betslip', act: () => TestBed.inject(ToggleService).toggle(true), type: Type.Combi },
     { meanwhile: 'chooses singles', act: () => types.onChangeActiveType(Type.Single), type: Type.Single },
     { meanwhile: 'picks a third bet', act: () => slip.tap(3), type: Type.Combi },
-  ])('end as type $type when the player $meanwhile before the answer for two bets', async ({ act, type }) => {
+  ])('end as type $type when the player $meanwhile before two bets are validated', async ({ act, type }) => {
     slip.tap(1);
     await slip.validated();
     slip.tap(2);
@@ -65,24 +65,27 @@ describe('bet types', () => {
   it.each([
     { meanwhile: 'nothing', act: () => undefined, type: Type.Combi },
     { meanwhile: 'singles', act: () => types.onChangeActiveType(Type.Single), type: Type.Single },
-  ])('turn to type $type with the third bet where no answer came for two, and $meanwhile was chosen', async (one) => {
-    slip.tap(1);
-    await slip.validated();
-    TestBed.inject(TypeSingleService).enterTotalStake(50);
-    slip.tap(2);
-    await slip.settle();
-    const asked = slip.backend.match(({ url }) => url.includes('/validate/')).find(({ cancelled }) => !cancelled);
-    asked?.flush(null, { status: 502, statusText: '' });
-    await slip.validated();
-    expect(types.activeType()).toBe(Type.Single);
-    one.act();
-    slip.tap(3);
-    await slip.validated();
-    expect(types.activeType()).toBe(one.type);
-    if (one.type === Type.Combi) expect(TestBed.inject(TypeCombiService).totalStake()).toBe(50);
-  });
+  ])(
+    'change to type $type with the third bet if the validation of two failed and $meanwhile was chosen',
+    async (one) => {
+      slip.tap(1);
+      await slip.validated();
+      TestBed.inject(TypeSingleService).enterTotalStake(50);
+      slip.tap(2);
+      await slip.settle();
+      const asked = slip.backend.match(({ url }) => url.includes('/validate/')).find(({ cancelled }) => !cancelled);
+      asked?.flush(null, { status: 502, statusText: '' });
+      await slip.validated();
+      expect(types.activeType()).toBe(Type.Single);
+      one.act();
+      slip.tap(3);
+      await slip.validated();
+      expect(types.activeType()).toBe(one.type);
+      if (one.type === Type.Combi) expect(TestBed.inject(TypeCombiService).totalStake()).toBe(50);
+    },
+  );
 
-  it('turn to a combination with an old total only where the last entry says so', async () => {
+  it('pass on a total only if it was typed last', async () => {
     await slip.holds(Type.Combi, [2, 3]);
     const [single, combi] = [TestBed.inject(TypeSingleService), TestBed.inject(TypeCombiService)];
     combi.enterTotalStake(100);
@@ -99,7 +102,7 @@ describe('bet types', () => {
     expect([types.activeType(), single.totalStake()]).toEqual([Type.Single, 50]);
   });
 
-  it('hand a total over as it was typed, not as it was split', async () => {
+  it('pass on a total as it was typed, not as it was split', async () => {
     await slip.holds(Type.Single, [2, 2, 2]);
     const system = TestBed.inject(TypeSystemService);
     TestBed.inject(TypeSingleService).enterTotalStake(10);
@@ -109,7 +112,7 @@ describe('bet types', () => {
     expect(system.totalStake()).toBe(10);
   });
 
-  it('stay single for bets in conflict, which a refused tab marks for ten seconds', async () => {
+  it('stay single for bets in conflict, which are marked for ten seconds when another type is refused', async () => {
     slip.tap(1);
     slip.tap(2);
     await slip.validated({ conflicts });
@@ -122,7 +125,7 @@ describe('bet types', () => {
     expect([visible(), TestBed.inject(BetsService).hasBetsError()]).toEqual([[], false]);
   });
 
-  it('tell of a suspended bet as long as it is suspended, and of a refused one for ten seconds', async () => {
+  it('show the banner about a suspended bet while it is suspended, and for ten seconds after a refusal', async () => {
     await slip.holds(Type.Combi, [2, 3]);
     const suspend = async (isSuspended: boolean) => {
       TestBed.inject(BetsService).change(({ selection }) =>
@@ -155,7 +158,7 @@ describe('bet types', () => {
     expect(visible()).toEqual([]);
   });
 
-  it('ask the sportsbook with options and bankers for a system', async () => {
+  it('send the options and bankers of a system to be validated', async () => {
     await slip.holds(Type.System, [2, 2, 2, 2]);
     const bets = TestBed.inject(BetsService);
     bets.toggleBanker(2);
@@ -176,7 +179,7 @@ describe('bet types', () => {
     ]);
   });
 
-  it('lose what the sportsbook no longer offers and take its tax until the next settings', async () => {
+  it('drop bets that the sportsbook no longer offers, and use its tax until the settings are read again', async () => {
     slip.tap(1);
     slip.tap(2);
     slip.tap(3);
@@ -197,7 +200,7 @@ describe('bet types', () => {
     expect(settings.getTax()).toBe(0.12);
   });
 
-  it('free a combination whose conflict was removed, also when the sportsbook gives no answer', async () => {
+  it('clear the marks of a conflict once one of its bets was removed, even if the validation fails', async () => {
     await slip.holds(Type.Combi, [2, 2, 2]);
     void types.validateSelections();
     await slip.validated({ conflicts });
@@ -210,7 +213,7 @@ describe('bet types', () => {
     expect([bets.hasBetsError(), visible()]).toEqual([false, []]);
   });
 
-  it('apply only the last of several answers, and tell of a failed one', async () => {
+  it('apply only the last of several validations, and report a failed one', async () => {
     const snacks = new Subject<unknown>();
     const shown = vi.fn();
     snacks.subscribe(shown);

@@ -19,7 +19,7 @@ import { ValidationService } from './validation.service';
 
 const { BETSLIP } = LocalStorageNamespace;
 
-/** Which bet type is active, and what the player is told when one is refused. */
+/** Decides which bet type is active, and shows the player why another one can't be chosen. */
 @Service()
 export class TypeService {
   private readonly states = inject(TypeStateService);
@@ -38,11 +38,11 @@ export class TypeService {
   /** A second bet was picked, and the sportsbook is still being asked whether the two can be combined. */
   private isCombinationDue = false;
   /**
-   * No answer came to whether the two bets can be combined. Only the player's next pick asks again: else the bet type
-   * would change while he enters stakes for single bets.
+   * The request whether two bets can be combined got no answer. It is repeated only with the player's next pick: else
+   * the bet type would change while he enters stakes for single bets.
    */
   private isCombinationMissed = false;
-  /** Bet type that the player chose while stored bets were still to come: it is newer than the stored bet type. */
+  /** Bet type that the player chose while stored bets were still being restored. It replaces the stored bet type. */
   private chosenType?: Type;
 
   readonly activeType = this.states.activeType.asReadonly();
@@ -94,7 +94,10 @@ export class TypeService {
     return { [Type.Single]: this.single, [Type.Combi]: this.combi, [Type.System]: this.system }[type];
   }
 
-  /** The player chose the tab of a bet type: takes the stake over, then activates the type or tells why not. */
+  /**
+   * Called when the player chooses the tab of a bet type: takes the stake over, then activates the type or shows why it
+   * can't be chosen.
+   */
   onChangeActiveType(type: Type): void {
     this.setTotalStakeFromPreviousType(type);
     this.setActiveType(type);
@@ -144,7 +147,7 @@ export class TypeService {
   private refresh(): void {
     this.errorsService.hideErrorImmediately(eError.MinimumSelectionsNumber);
     if (this.bets.getNumberOfBets() <= 1 && this.activeType() !== Type.Single) this.returnToSingle();
-    // The stored bet type is still to be taken up, and must not be overwritten before.
+    // The stored bet type hasn't been restored yet, and must not be overwritten before.
     if (this.bets.isRestorePending()) return;
     if (this.store.getValue(BETSLIP, 'activeType') !== (this.activeType() || null))
       this.store.setValue(BETSLIP, 'activeType', this.activeType());
@@ -166,8 +169,8 @@ export class TypeService {
     this.combi.refreshFromLocalStorage();
     const count = this.bets.getNumberOfBets();
     this.system.refreshFromLocalStorage(gone === 0 && count === back);
-    // While the stored bets were still to come, the player may have typed a total for bets that he has just picked: it
-    // takes the place of the stored total.
+    // While the stored bets were still being restored, the player may have typed a total for new picks. It replaces the
+    // stored total.
     if (count > back && this.entries.lastChanged === 'totalStake')
       this.combi.copyTotalStake(this.entries.lastValue('totalStake'));
     const { chosenType } = this;
@@ -191,7 +194,7 @@ export class TypeService {
 
   private async onNewBet(count: number): Promise<void> {
     this.showNumberErrors(this.activeType());
-    // Bets that come back after a restart bring their own bet type.
+    // Restored bets keep their stored bet type.
     if (count === 2 || this.isCombinationMissed) this.isCombinationDue = !this.bets.isRestorePending();
     await this.combineWhenValidated();
   }
@@ -258,7 +261,7 @@ export class TypeService {
   private showWhile(error: eError, isShown: () => boolean): void {
     effect(() => {
       const shown = isShown();
-      // Something else may have shown or hidden the banner meanwhile: its visibility is followed, too.
+      // Reading the banner's visibility makes this effect run again when other code shows or hides the banner.
       const { visible } = this.errorsService.getError(error);
       if (shown !== visible)
         untracked(() => (shown ? this.errorsService.showError(error) : this.errorsService.hideError(error)));

@@ -38,12 +38,12 @@ export class ValidationService extends BaseApiService {
   private settle: (isApplied: Promise<boolean>) => void = () => undefined;
 
   readonly validateChanged = new Subject<void>();
-  /** True while the dialog of a loaded e-coupon will name the bets that have gone. */
+  /** Returns true if the dialog of a loaded e-coupon will report the bets that are no longer offered. */
   areGoneBetsShownElsewhere = (): boolean => false;
 
   /**
-   * Gives true once an answer has been applied, false when none comes. If a newer validation replaces this one, its
-   * answer counts for both.
+   * Resolves to true once an answer has been applied, to false when none comes. If a newer validation replaces this
+   * one, its answer counts for both.
    */
   validate(): Promise<boolean> {
     this.request.unsubscribe();
@@ -61,7 +61,7 @@ export class ValidationService extends BaseApiService {
             // A conflict takes two bets: a single marked bet has none any more, as the player has removed the other
             // one. No answer came that would clear the mark, so it is cleared here.
             if (this.bets.bets().filter(({ errors }) => errors.length > 0).length === 1) this.clearBetsErrors();
-            // The connection notice says already that there is a problem.
+            // The connection notice already reports the problem.
             if (!this.isConnectionProblemShown())
               this.snackbarService.show({ content: SnackContentEnum.CONNECTION_PROBLEM });
             resolve(false);
@@ -72,7 +72,7 @@ export class ValidationService extends BaseApiService {
     return answer;
   }
 
-  /** Marks the bets in conflict and shows the banner that tells of them. */
+  /** Marks the bets in conflict and shows the banner about them. */
   setErrors(): void {
     for (const { selection } of this.bets.bets()) {
       if (this.conflictService.checkForConflict(selection.id)) {
@@ -91,7 +91,10 @@ export class ValidationService extends BaseApiService {
     this.bets.announce(BetsReason.ClearErrors);
   }
 
-  /** The sportsbook has taken bets away, not the player: the other bets keep their stakes, and the player is told. */
+  /**
+   * Called when the sportsbook, not the player, has removed bets: the other bets keep their stakes, and the player sees
+   * a notice.
+   */
   settleLoss(): void {
     if (this.typeStates.activeType() === Type.Single) this.single.settleStakes();
     else this.combi.settleStake();
@@ -140,7 +143,7 @@ export class ValidationService extends BaseApiService {
     const missed = (answer.missedSelections ?? []).filter((id) => this.bets.findBet(id));
     if (missed.length > 0) this.settleLoss();
     missed.forEach((id) => this.bets.deleteBetId(id));
-    // With bets gone the place button may come free under a finger that meant another bet, and rows move up.
+    // Removing bets may enable the place button and moves rows up, just as the player taps something else.
     if (missed.length > 0 && this.toggleService.betslipActive) this.tapShield.raise();
     if (typeof answer.customTax === 'number') this.settingsService.setCustomTax(answer.customTax);
     if (type === Type.Combi) this.combi.limit.set(answer.limit ?? NO_LIMIT);
