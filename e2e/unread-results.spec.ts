@@ -18,13 +18,16 @@ for (const edition of ['browser', 'web'] as const)
       open,
       page,
     }) => {
-      /** Presses the back button in the very frame in which these words appear. */
+      /**
+       * Presses the back button as soon as these words appear. In a browser their entry in the history comes a moment
+       * later: a step back before that would drop the entry, and the next one would leave the app.
+       */
       const backAt = (words: string) =>
         page.waitForFunction(
           ({ words, isPhone }) => {
             if (!document.body.innerText.includes(words)) return false;
             if (isPhone) document.dispatchEvent(new Event('backbutton'));
-            else history.back();
+            else setTimeout(() => history.back(), 50);
             return true;
           },
           { words, isPhone: edition === 'browser' },

@@ -11,7 +11,7 @@ const TIMES = { no: 0, yes: 1, 'yes, twice': 2 };
  * Changes whose result the app checks even when a browser has sent them twice. For all others it believes the answer
  * that it gets.
  */
-const FOLLOWED_UP = ['document', 'registration', 'voucher'];
+const FOLLOWED_UP = ['registration', 'voucher'];
 
 /** Plays somebody who looks after his account, and now and then opens another one, with or without idempotency keys. */
 export class HastyHolder extends HastyPerson {
