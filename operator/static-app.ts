@@ -93,7 +93,7 @@ export function serveApp(app: FastifyInstance, folder: string, switches: Switche
     if (!file) throw new HttpError(404, 'Nie znaleziono');
 
     const type = extname(path);
-    // The build adds a hash of their content to file names; "first-question.js" has none and may change.
+    // The build adds a hash of their content to file names; "first-request.js" has none and may change.
     const hasMark = /[\\/](main|chunk|polyfills|styles)-[\w-]{8}\.(js|css)$/.test(path);
     const isPicture = /^(img|media|fonts)\//.test(asked);
     const keep = hasMark ? 'public, max-age=31536000, immutable' : isPicture ? 'public, max-age=86400' : 'no-cache';

@@ -19,12 +19,12 @@ export function findBrowser() {
     ...names.flatMap((name) => folders.map((folder) => join(folder, name))),
     ...macApps,
     ...windowsApps,
-    ...testRunnersOwn(),
+    ...findPlaywrightBrowser(),
   ].find(isProgram);
 }
 
 /** The browser that `npx playwright install chromium` has downloaded, if any. */
-function testRunnersOwn() {
+function findPlaywrightBrowser() {
   try {
     return [createRequire(import.meta.url)('playwright-core').chromium.executablePath()];
   } catch {

@@ -29,13 +29,13 @@ await mkdir(values.out, { recursive: true });
 await Promise.all(values.only.map((name) => build(name, finishes[name]!)));
 
 async function replaceFolder(files: string, folder: string): Promise<void> {
-  await hastenStart(files);
+  await precompress(files);
   await rm(folder, { recursive: true, force: true });
   await rename(files, folder);
 }
 
 /** Puts a compressed copy beside each file that the start page waits for, for gateways that can send such files. */
-async function hastenStart(files: string): Promise<void> {
+async function precompress(files: string): Promise<void> {
   const page = await readFile(`${files}/index.html`, 'utf8');
   const names = [...page.matchAll(/(?:src|href)="((?:main|styles)-[^"]+)"/g)].map(([, name]) => `${files}/${name}`);
   await Promise.all(

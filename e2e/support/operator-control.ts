@@ -45,7 +45,7 @@ export class OperatorControl {
   endLogins = (login: string) => this.#call('accounts/log-out', { login });
 
   /** Approves a mapped device, so that it may log in where the operator refuses unknown ones. */
-  approveDevice = (name: string) => this.#call('terminal/release', { name });
+  approveDevice = (name: string) => this.#call('terminal/approve', { name });
 
   /** The code of a won ticket that nobody has cashed yet. */
   sellWonTicket = async () => (await this.#call<{ uuid: string }>('coupons/won-ticket')).uuid;

@@ -50,7 +50,7 @@ export interface Account {
    * Notices that the player still gets, one with each answer about his balance. They wait until he has answered all
    * that is `due`.
    */
-  toCome: ('raises' | 'reality-check')[];
+  pendingNotices: ('raises' | 'reality-check')[];
   oddsPolicy: OddsPolicy;
   winBonus?: WinBonus;
   bonusQueue: QueuedBonus[];
@@ -92,7 +92,7 @@ export function openAccount(given: Given): Account {
     dataConsent: true,
     ledger: new Ledger(),
     limits: new Limits(false),
-    toCome: [],
+    pendingNotices: [],
     oddsPolicy: OddsPolicy.None,
     bonusQueue: [],
     grantedBonuses: [],

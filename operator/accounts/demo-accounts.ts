@@ -33,7 +33,7 @@ export function demoAccounts(now: number): Account[] {
     due: { terms: true, consents: true, limits: true, password: true, limitRenewal: true },
     dataConsent: undefined,
     limits: new Limits(true),
-    toCome: ['raises', 'reality-check'],
+    pendingNotices: ['raises', 'reality-check'],
   });
 
   const byEmail = openAccount({

@@ -55,7 +55,7 @@ function registerUser(app: FastifyInstance, office: Office): void {
       return { status: LoginStatus.TWO_FACTOR_AUTHENTICATION, channel: account.secondStep } satisfies LoginAnswer;
     }
     sessions.logIn(session, account, reply);
-    return { status: LoginStatus.SUCCESS, user: otherwiseSpelt(account.login) } satisfies LoginAnswer;
+    return { status: LoginStatus.SUCCESS, user: loginInOtherCase(account.login) } satisfies LoginAnswer;
   });
 
   app.post('/2fa/check_2fa_token/', (request, reply) => {
@@ -73,7 +73,7 @@ function registerUser(app: FastifyInstance, office: Office): void {
     }
     tokens.wrong = 0;
     sessions.logIn(session, account, reply);
-    return { status: LoginStatus.SUCCESS, user: otherwiseSpelt(account.login) } satisfies LoginAnswer;
+    return { status: LoginStatus.SUCCESS, user: loginInOtherCase(account.login) } satisfies LoginAnswer;
   });
 
   app.get('/user/logout/', (request) => {
@@ -104,7 +104,7 @@ export function checkPassword(account: Account, typed: string, now: number, refu
 }
 
 /** The answer to a login spells the login name differently from the user info: clients have to accept any spelling. */
-const otherwiseSpelt = (login: string) => login.toUpperCase();
+const loginInOtherCase = (login: string) => login.toUpperCase();
 
 function userInfo(session: Session) {
   const { account } = session;

@@ -95,7 +95,7 @@ export class Counter {
   readonly #context: Context;
   readonly #coupons: Coupons;
   /** Betslips that were refused on purpose once: when one comes again, it passes. */
-  readonly #rehearsed = new Set<string>();
+  readonly #refusedOnce = new Set<string>();
 
   constructor(context: Context, coupons: Coupons) {
     this.#context = context;
@@ -115,7 +115,7 @@ export class Counter {
     }
 
     const found = this.#lookUp(slip);
-    this.#rehearse(account, slip, total, found);
+    this.#refuseForTests(account, slip, total, found);
     this.#checkOdds(account, slip, found);
     this.#checkStakes(slip, found);
     const bonus = slip.withBonus ? this.#bonusFor(account, slip, total) : undefined;
@@ -215,13 +215,13 @@ export class Counter {
    * Some stakes are refused on purpose, so that each refusal can be seen at will. A refusal for changed odds or a
    * suspended bet comes only once for the same betslip.
    */
-  #rehearse(account: Account, slip: Slip, total: Grosz, found: ReadonlyMap<number, FoundSelection>): void {
+  #refuseForTests(account: Account, slip: Slip, total: Grosz, found: ReadonlyMap<number, FoundSelection>): void {
     if (total === 111_99) throw refusal(Code.Other, 'Zakład odrzucony', 'Bukmacher nie przyjął tego zakładu.');
     const code = total === 111_01 ? Code.RatesChanged : total === 111_06 ? Code.Suspended : undefined;
     if (!code) return;
     const betslip = [account.id, code, slip.type, ...found.keys()].join();
-    if (this.#rehearsed.delete(betslip)) return;
-    this.#rehearsed.add(betslip);
+    if (this.#refusedOnce.delete(betslip)) return;
+    this.#refusedOnce.add(betslip);
     const title = code === Code.RatesChanged ? 'Kursy uległy zmianie' : 'Zakład zawieszony';
     throw refusal(code, title, undefined, stateOf(found));
   }

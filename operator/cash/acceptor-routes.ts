@@ -7,7 +7,7 @@ import { idempotencyKeyOf } from '../idempotency.ts';
 import { lazyState, type Office, type Service } from '../office.ts';
 import { randomCode } from '../betting/coupons.ts';
 import { paymentsOf } from '../payments/payments.ts';
-import { isGenuine, standsOn, terminalAccount } from '../terminal/terminal-routes.ts';
+import { isGenuine, terminalOf, terminalAccount } from '../terminal/terminal-routes.ts';
 import type { Booking } from '../wallet/ledger.ts';
 import { fromGrosz, toGrosz } from '../wallet/money.ts';
 import { voucherAddress } from './voucher-address.ts';
@@ -70,7 +70,7 @@ const answer = (url: string): CashoutResponse => ({ cashvioVoucher: { url } });
 /** The account of the terminal that the request comes from, never of the player or cashier who has logged in there. */
 function accountOf(office: Office, request: FastifyRequest): Account {
   const session = office.sessions.find(request);
-  const device = session && standsOn(session).device;
+  const device = session && terminalOf(session).device;
   if (!device) throw refuse.request('To nie jest terminal', 403);
   return terminalAccount(office, device);
 }

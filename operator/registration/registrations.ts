@@ -50,7 +50,7 @@ class Registrations {
   readonly #office: Office;
   readonly #current = new Map<Session, Registration>();
   /** Registrations that another one has replaced in their session: who knows the password can still finish them. */
-  #left: [Session, Registration][] = [];
+  #replaced: [Session, Registration][] = [];
   /** Registrations whose activation link is on its way. The link opens the account whatever their session does next. */
   readonly #byMail = new Set<Registration>();
 
@@ -63,21 +63,21 @@ class Registrations {
     const registration = this.#current.get(session);
     // Somebody has logged in since the registration began. It may be another person's, so the session no longer uses
     // it.
-    if (registration && session.loggedInAt > registration.startedAt) this.#putAside(session);
+    if (registration && session.loggedInAt > registration.startedAt) this.#detach(session);
     return this.#current.get(session);
   }
 
-  #putAside(session: Session): void {
+  #detach(session: Session): void {
     const last = this.#current.get(session);
     // A registration that waits for its activation link is kept already, in `#byMail`.
-    if (last && last.status !== RegistrationStatus.openMail) this.#left.push([session, last]);
+    if (last && last.status !== RegistrationStatus.openMail) this.#replaced.push([session, last]);
     this.#current.delete(session);
   }
 
   #forgetOld(): void {
     const earliest = this.#office.clock.now() - WAITING_TIME;
     for (const [session, { startedAt }] of this.#current) if (startedAt < earliest) this.#current.delete(session);
-    this.#left = this.#left.filter(([, { startedAt }]) => startedAt >= earliest);
+    this.#replaced = this.#replaced.filter(([, { startedAt }]) => startedAt >= earliest);
   }
 
   /**
@@ -86,13 +86,13 @@ class Registrations {
    */
   resume(session: Session, login: string, password: string): boolean {
     this.#forgetOld();
-    for (const [before, registration] of [...this.#current, ...this.#left]) {
+    for (const [before, registration] of [...this.#current, ...this.#replaced]) {
       const { status, texts } = registration;
       const isTheirs = texts['login']?.trim() === login && texts['password'] === password;
       if (status === RegistrationStatus.openMail || !isTheirs) continue;
-      this.#left = this.#left.filter(([, one]) => one !== registration);
+      this.#replaced = this.#replaced.filter(([, one]) => one !== registration);
       if (this.#current.get(before) === registration) this.#current.delete(before);
-      this.#putAside(session);
+      this.#detach(session);
       this.#current.set(session, { ...registration, startedAt: this.#office.clock.now() });
       return true;
     }
@@ -110,7 +110,7 @@ class Registrations {
       [
         ...this.#current.values(),
         ...this.#byMail,
-        ...this.#left.flatMap(([by, one]) => (by === session ? [] : [one])),
+        ...this.#replaced.flatMap(([by, one]) => (by === session ? [] : [one])),
       ].some((one) => one !== replaced && isSame(one.texts[key], value))
     );
   }
@@ -133,11 +133,11 @@ class Registrations {
     const { clock } = this.#office;
     const replaced = this.#replacedBy(session, texts);
     if (replaced) this.#byMail.delete(replaced);
-    this.#putAside(session);
+    this.#detach(session);
     // An earlier registration with the same login or e-mail from this session is the player's own: he has started
     // again.
     const isHis = (one: Registration) => ['login', 'email'].some((name) => isSame(one.texts[name], texts[name]));
-    this.#left = this.#left.filter(([by, one]) => by !== session || !isHis(one));
+    this.#replaced = this.#replaced.filter(([by, one]) => by !== session || !isHis(one));
     const registration = { texts, pictures, status, attempts: 0, startedAt: clock.now() };
     this.#current.set(session, registration);
     if (status !== RegistrationStatus.openMail) return;

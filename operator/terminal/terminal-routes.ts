@@ -54,7 +54,7 @@ export const terminalControls: Service = {
      * Approves a mapped device: `{ name, uses? }`. Without `uses` it may both sell and take notes; an empty list takes
      * the approval back.
      */
-    app.post('/release', (request) => {
+    app.post('/approve', (request) => {
       const { uses } = fields(request);
       const name = text(fields(request), 'name');
       const device = devicesOf(office.accounts).get(name);
@@ -67,7 +67,7 @@ export const terminalControls: Service = {
   },
 };
 /** The terminal at which the session runs, whoever has logged in there since. */
-export const standsOn = lazyState<Session, { device?: string }>(() => ({}));
+export const terminalOf = lazyState<Session, { device?: string }>(() => ({}));
 
 function registerTerminals(app: FastifyInstance, office: Office): void {
   const { clock, sessions, accounts } = office;
@@ -107,7 +107,7 @@ function registerTerminals(app: FastifyInstance, office: Office): void {
     const device = devices.get(id);
     session.maySell = () =>
       !office.switches.refuseUnknownDevices || (devices.get(id) === device && !!device?.uses.includes('till'));
-    standsOn(session).device = id;
+    terminalOf(session).device = id;
     return {
       type: isCashier ? 'merchant' : 'terminal',
       name: id,

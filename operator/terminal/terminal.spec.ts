@@ -19,7 +19,7 @@ beforeEach(async () => {
 
 const path = '/sportsbook/_api/v1/auth/terminal/';
 const map = (public_key = publicKey) => device.ask('POST', `${path}map/`, { name: 'kiosk-1', public_key });
-const setApproval = (...uses: string[]) => device.ask('POST', '/control/terminal/release', { name: 'kiosk-1', uses });
+const setApproval = (...uses: string[]) => device.ask('POST', '/control/terminal/approve', { name: 'kiosk-1', uses });
 const token = async (): Promise<string> => (await device.ask('GET', `${path}generate-token/`)).body;
 
 function sign(userData: string, key = privateKey, id = 'kiosk-1') {

@@ -46,8 +46,8 @@ function notices(
 ): Pick<BalanceInfo, 'confirm_limits' | 'reality_check'> {
   const { account } = session;
   if (Object.values(account.due).some(Boolean)) return {};
-  if (account.toCome[0] === 'raises') {
-    account.toCome.shift();
+  if (account.pendingNotices[0] === 'raises') {
+    account.pendingNotices.shift();
     account.limits.offerRaise(LimitType.Deposit, LimitPeriod.Month, now);
     account.limits.offerRaise(LimitType.Wager, LimitPeriod.Month, now);
   }
@@ -60,9 +60,9 @@ function notices(
   }));
 
   const hourOver = !session.realityChecked && now - session.loggedInAt >= HOUR;
-  const due = account.toCome[0] === 'reality-check' || hourOver;
+  const due = account.pendingNotices[0] === 'reality-check' || hourOver;
   if (!due || (raises.length > 0 && !together)) return raises.length > 0 ? { confirm_limits } : {};
-  if (account.toCome[0] === 'reality-check') account.toCome.shift();
+  if (account.pendingNotices[0] === 'reality-check') account.pendingNotices.shift();
   session.realityChecked = true;
   const stakes = -account.ledger.since(session.loggedInAt, 'stake');
   const wins = account.ledger.since(session.loggedInAt, 'win', 'refund', 'early-payout');

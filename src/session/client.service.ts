@@ -14,7 +14,7 @@ export class ClientService extends BaseService {
   private readonly session = inject(PlayerSession);
   private held?: ClientRecord;
   /** Increased whenever `held` is cleared: an answer that was requested before that is out of date. */
-  private era = 0;
+  private version = 0;
 
   constructor() {
     super();
@@ -25,10 +25,10 @@ export class ClientService extends BaseService {
   async getClient(force = false): Promise<ClientRecord> {
     if (force) this.forget();
     if (this.held) return this.held;
-    const era = this.era;
+    const version = this.version;
     const answer = this.http.get<ClientRecord>(this.url, { withCredentials: true }).pipe(this.session.forThisPlayer());
     const record = await firstValueFrom(answer).catch((error: unknown) => this.handleError(error));
-    if (era === this.era) this.held = record;
+    if (version === this.version) this.held = record;
     return record;
   }
 
@@ -43,6 +43,6 @@ export class ClientService extends BaseService {
 
   private forget(): void {
     this.held = undefined;
-    this.era++;
+    this.version++;
   }
 }

@@ -127,8 +127,7 @@ export function commands(isSeen: () => boolean = () => true): Commands {
       const isForUs = () => sender === undefined || isSenderHere();
       if (lookBefore && !environment.idempotencyKeys) await lookBefore().catch(() => undefined);
       let response = await firstValueFrom(outcome(command, isSenderHere));
-      const mayBeDone =
-        response.state === 'unknown' || (response.state === 'refused' && movesMoney && !environment.idempotencyKeys);
+      const mayBeDone = response.state === 'unknown' || (movesMoney && isInDoubt(response));
       if (mayBeDone && lookUp && isForUs()) {
         const found = await lookedUp<Answer, Refusal>(lookUp, response.state === 'refused' ? response : undefined);
         // If somebody else has logged in meanwhile, his account can't tell what became of this command.
@@ -143,7 +142,7 @@ export function commands(isSeen: () => boolean = () => true): Commands {
       if (!isOurs) return undefined;
       if (result.state === 'done') onSuccess?.(result.answer);
       if (!page.destroyed && isSeen()) {
-        tapShield.restBack();
+        tapShield.pauseBackButton();
         return result;
       }
       session.tellUnseenChange();
@@ -153,6 +152,13 @@ export function commands(isSeen: () => boolean = () => true): Commands {
     },
   };
 }
+
+/**
+ * Whether a command may have been carried out although no answer confirms it. Without idempotency keys that is also
+ * possible after a refusal: it may be the answer to a second request that the browser has sent by itself.
+ */
+export const isInDoubt = ({ state }: Outcome<unknown>): boolean =>
+  state === 'unknown' || (state === 'refused' && !environment.idempotencyKeys);
 
 const failureOf = (result: Result<unknown>): string | undefined =>
   result.state === 'done' ? undefined : result.message;

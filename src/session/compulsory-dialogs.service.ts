@@ -81,7 +81,7 @@ export class CompulsoryDialogs {
   private wayBack?: Subscription;
 
   /** Counts requests, answers and closed dialogs to know their order, as answers may overtake each other. */
-  private moment = 0;
+  private sequence = 0;
   private readonly askedAt = new WeakMap<object, number>();
   private readonly leftAt = new Map<CompulsoryDialog, number>();
   private latestInfo = 0;
@@ -108,7 +108,7 @@ export class CompulsoryDialogs {
   dated<T extends object>(): MonoTypeOperatorFunction<T> {
     return (request) =>
       defer(() => {
-        const asked = ++this.moment;
+        const asked = ++this.sequence;
         // A broken server may send something other than an object, which `askedAt` can't hold.
         return request.pipe(tap((answer) => void (Object(answer) === answer && this.askedAt.set(answer, asked))));
       });
@@ -117,7 +117,7 @@ export class CompulsoryDialogs {
   takeInfo(info: UserInfo): void {
     // A terminal's own account gets no dialogs: all customers share it, and none can answer for the others.
     if (info.user_type === UserType.terminal) return;
-    const asked = this.askedAt.get(info) ?? ++this.moment;
+    const asked = this.askedAt.get(info) ?? ++this.sequence;
     this.isPlayerKnown = true;
     if (asked >= this.latestInfo) {
       this.latestInfo = asked;
@@ -127,7 +127,7 @@ export class CompulsoryDialogs {
   }
 
   takeBalance(info: BalanceInfo): void {
-    const asked = this.askedAt.get(info) ?? ++this.moment;
+    const asked = this.askedAt.get(info) ?? ++this.sequence;
     if (info.reality_check) this.realityCheck = { ...info.reality_check };
     if (asked >= this.latestBalance) {
       this.latestBalance = asked;
@@ -162,7 +162,7 @@ export class CompulsoryDialogs {
    */
   settle(dialog: CompulsoryDialog): void {
     this.due.delete(dialog);
-    this.leftAt.set(dialog, ++this.moment);
+    this.leftAt.set(dialog, ++this.sequence);
     this.guardWayBack();
   }
 
@@ -189,7 +189,7 @@ export class CompulsoryDialogs {
     // Only the phone's login is replaced by the next dialog. Any other open dialog stays until it is closed, also one
     // that a page shows without an address.
     if (current ? current === this.open || current !== PIN_SET_UP : this.isAnyFrameOpen()) return;
-    const next = inOrder.find((dialog) => this.isDue(dialog) && !this.rests(dialog));
+    const next = inOrder.find((dialog) => this.isDue(dialog) && !this.mustWait(dialog));
     if (!next) {
       // The phone's login is done, but the offer to set up a PIN, which comes next, has to wait: the login dialog is
       // closed meanwhile.
@@ -204,7 +204,7 @@ export class CompulsoryDialogs {
    * Whether a dialog that is due must not open over the current page. While new terms are due, the pages of
    * `OPEN_WITHOUT_TERMS` show neither the terms nor the offer of a PIN nor anything else that the user info asks for.
    */
-  private rests(dialog: CompulsoryDialog): boolean {
+  private mustWait(dialog: CompulsoryDialog): boolean {
     if (dialog === 'responsible-gaming-set-limits' && LIMITS_PAGES.includes(this.page)) return true;
     if (dialog === PIN_SET_UP && this.isResultOpen()) return true;
     const isBehindTerms = dialog === PIN_SET_UP || dialog in askedByInfo;

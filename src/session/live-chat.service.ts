@@ -56,7 +56,7 @@ export class LiveChatService {
   }
 
   async open(): Promise<void> {
-    const button = await this.button.want();
+    const button = await this.button.loadForTap();
     button?.onClick();
     if (button) globalThis.LiveAgent?.instance.closeOpenedWidget();
   }

@@ -5,7 +5,7 @@ import { GetInfoStatus, LoginStatus } from '../records/account.enums';
 import type { SmsCheckAnswer } from '../records/registration.model';
 import type { LoginAnswer, UserInfo } from '../records/session.model';
 import { DialogOutletService } from '../core/dialogs/dialog-outlet.service';
-import { Command, type Outcome, only } from '../core/requests/command';
+import { Command, type Outcome, ifValid } from '../core/requests/command';
 import { HttpUserManagerService } from '../core/requests/http-user-manager.service';
 import { userApiUrls } from '../core/requests/user-api-urls';
 import { tidyCode } from '../core/text/typed-code';
@@ -70,8 +70,8 @@ export class LoginService {
     const command = this.http
       .post(userApiUrls.cashvioLoginUrl, message, options)
       .reading((body) => Object.values(GetInfoStatus).find((status) => status === (body as UserInfo | null)?.status));
-    const admit = (status: GetInfoStatus) => status === GetInfoStatus.LOGGED && this.enter();
-    return this.door.logIn<GetInfoStatus>({ command, found: () => GetInfoStatus.LOGGED, admit }, dialog);
+    const onAnswer = (status: GetInfoStatus) => status === GetInfoStatus.LOGGED && this.enter();
+    return this.door.logIn<GetInfoStatus>({ command, found: () => GetInfoStatus.LOGGED, onAnswer }, dialog);
   }
 
   /**
@@ -79,7 +79,7 @@ export class LoginService {
    */
   logInByReminderCode(code: string, dialog: AbortSignal): Promise<Outcome<unknown> | undefined> {
     const command = this.post(userApiUrls.remindPasswordUrl, { code: tidyCode(code) });
-    return this.door.logIn({ command, found: () => ({}), admit: () => this.enter() }, dialog);
+    return this.door.logIn({ command, found: () => ({}), onAnswer: () => this.enter() }, dialog);
   }
 
   /**
@@ -92,10 +92,10 @@ export class LoginService {
   ): Promise<Outcome<SmsCheckAnswer> | undefined> {
     const isCashiers = this.session.isLoggedInAsMerchant();
     const command = this.post(userApiUrls.smsVerification, { ...record, code: tidyCode(record.code) }).reading(
-      only(isSmsCheck),
+      ifValid(isSmsCheck),
     );
-    const admit = ({ success }: SmsCheckAnswer) => !!success && !isCashiers && this.enter();
-    return this.door.logIn<SmsCheckAnswer>({ command, found: () => ({ success: true }), admit }, dialog);
+    const onAnswer = ({ success }: SmsCheckAnswer) => !!success && !isCashiers && this.enter();
+    return this.door.logIn<SmsCheckAnswer>({ command, found: () => ({ success: true }), onAnswer }, dialog);
   }
 
   /**
@@ -111,9 +111,9 @@ export class LoginService {
     const { login } = this.attempt;
     const result = await this.door.logIn<Step>(
       {
-        command: command.reading(only(isLoginAnswer)),
+        command: command.reading(ifValid(isLoginAnswer)),
         found: (user) => (isSameLogin(user, login) ? { status: 'found', user } : undefined),
-        admit: (step) => this.handleLogIn(step),
+        onAnswer: (step) => this.handleLogIn(step),
       },
       dialog,
     );

@@ -11,7 +11,7 @@ export interface LookUp<Answer> {
  * `lookBefore` reads the server's state before a command, and `state` returns it. `state` rejects if nothing was read,
  * as is the case where the services support idempotency keys.
  */
-export function earlier<State>(read: () => ObservableInput<State>) {
+export function stateBefore<State>(read: () => ObservableInput<State>) {
   let state: Promise<State> | undefined;
   return {
     lookBefore: () => (state = firstValueFrom(defer(read))),
@@ -24,7 +24,7 @@ export function earlier<State>(read: () => ObservableInput<State>) {
  * before.
  */
 export function becoming(isSo: () => ObservableInput<boolean>): LookUp<true> {
-  const { lookBefore, state: wasSo } = earlier(isSo);
+  const { lookBefore, state: wasSo } = stateBefore(isSo);
   return {
     lookBefore,
     lookUp: async (refused) => (await firstValueFrom(defer(isSo))) && !(refused && (await wasSo())),

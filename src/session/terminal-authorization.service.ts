@@ -4,7 +4,6 @@ import { toObservable } from '@angular/core/rxjs-interop';
 import { NavigationEnd, Router } from '@angular/router';
 import { type Observable, filter, finalize, from, interval, map, merge, switchMap } from 'rxjs';
 import { config } from '../environments/config';
-import { environment } from '../environments/environment';
 import { terminalHost } from '../native/terminal-host';
 import { UserType } from '../records/account.enums';
 import { AppType } from '../records/app.enums';
@@ -16,6 +15,7 @@ import { Command, outcome } from '../core/requests/command';
 import { Config } from '../core/sportsbook/addresses';
 import { AuthorizationService } from './authorization.service';
 import { isCashierStation } from './cashier-station';
+import { isInDoubt } from './commands';
 import { throughDoor } from './door/through-door';
 import { DisplayLink } from './ports';
 
@@ -100,12 +100,9 @@ export class TerminalAuthorizationService extends AuthorizationService {
           if (result.state === 'done') this.handleTerminalAuth(result.answer, userType);
           else this.handleTerminalAuthError(result.state === 'refused' ? result.refusal : undefined);
           // After one lost answer to the device's own login the user info is read at once. If the next answer is lost,
-          // too, the server is failing: it is asked again only at the usual intervals. Without idempotency keys a
-          // refusal counts as a lost answer: the browser may have sent the request again by itself, and the server
-          // refuses the second one because its token was used up.
-          const isLost = result.state === 'unknown' || (result.state === 'refused' && !environment.idempotencyKeys);
-          if (isLost && !this.wasLost) this.refreshSession();
-          this.wasLost = isLost;
+          // too, the server is failing: it is asked again only at the usual intervals.
+          if (isInDoubt(result) && !this.wasLost) this.refreshSession();
+          this.wasLost = isInDoubt(result);
         },
         error: (error: HttpErrorResponse) => console.error(`no token for the device login: ${error.status}`),
       });

@@ -55,8 +55,8 @@ describe('shop terminal', () => {
   };
 
   const logIn = () => {
-    const admit = () => (TestBed.inject(TerminalAuthorizationService).enter('premia'), true);
-    const way = { command: new Command(() => of({})), found: () => undefined, admit };
+    const onAnswer = () => (TestBed.inject(TerminalAuthorizationService).enter('premia'), true);
+    const way = { command: new Command(() => of({})), found: () => undefined, onAnswer };
     return TestBed.inject(Door).logIn(way, new AbortController().signal);
   };
 

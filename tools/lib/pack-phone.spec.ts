@@ -28,7 +28,7 @@ it("the source map of the phone's package leads back to the original source", as
     'main.js': code,
     'main.js.map': map,
     ...Object.fromEntries(
-      ['start-trouble', 'first-fonts', 'bridge', 'installation', 'first-question', 'module-loader'].map((name) => [
+      ['start-trouble', 'first-fonts', 'bridge', 'installation', 'first-request', 'module-loader'].map((name) => [
         `${name}.js`,
         '',
       ]),

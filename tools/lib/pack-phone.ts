@@ -3,7 +3,7 @@ import { transform } from 'esbuild';
 import { type Piece, readMap, writeScript } from './source-maps.ts';
 
 /** Scripts of the page's own that are no modules: they stay as they are. */
-const PLAIN_SCRIPTS = ['start-trouble.js', 'first-fonts.js', 'bridge.js', 'installation.js', 'first-question.js'];
+const PLAIN_SCRIPTS = ['start-trouble.js', 'first-fonts.js', 'bridge.js', 'installation.js', 'first-request.js'];
 const LOADER = 'module-loader.js';
 /**
  * Nearly all functions of the page's own script run at its start. Browsers that are told so compile the script in one

@@ -12,7 +12,7 @@ interface AnswerRules {
    */
   isNo?: boolean;
   /** Called once the server has taken the answer, whether the dialog is still open or not. */
-  always?: () => void;
+  onAccepted?: () => void;
 }
 
 interface CompulsoryAnswer {
@@ -37,13 +37,13 @@ export function compulsoryAnswer(dialog: CompulsoryDialog): CompulsoryAnswer {
   };
   return {
     isSending,
-    send: (command, { isNo, always } = {}) =>
+    send: (command, { isNo, onAccepted } = {}) =>
       send(command, {
         lookUp: isNo ? undefined : isSettled,
         onResult: (result) => {
           if (result.state !== 'done' || result.answer === false) return;
           dialogs.settle(dialog);
-          always?.();
+          onAccepted?.();
         },
       }),
   };

@@ -10,7 +10,7 @@ import { serverMessage } from '../../ui/forms/server-messages';
 import { HtmlPipe } from '../../ui/pipes/html.pipe';
 import { LoadingStateComponent } from '../../ui/views/loading-state.component';
 import { TapOnceDirective } from '../../ui/views/tap-once.directive';
-import { having } from '../../core/requests/having';
+import { requireFields } from '../../core/requests/require-fields';
 import { InboxService } from './inbox.service';
 
 const INBOX_ROUTE_PATH = '/pl/ustawienia/skrzynka odbiorcza';
@@ -34,7 +34,7 @@ export class InboxDetailsPageComponent {
     params: inject(ActivatedRoute).paramMap.pipe(map((params) => params.get('id') ?? '')),
     read: (id) =>
       this.inboxService.getMessage(id).pipe(
-        having('id', 'text'),
+        requireFields('id', 'text'),
         tap(() => this.inboxService.setShouldReloadMessages()),
       ),
     explain: serverMessage,

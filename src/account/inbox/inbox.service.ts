@@ -7,7 +7,7 @@ import type { Command } from '../../core/requests/command';
 import { HttpUserManagerService } from '../../core/requests/http-user-manager.service';
 import { PlayerSession } from '../../session/player-session';
 import { readExistingPage } from '../pages/player-pages';
-import { having } from '../../core/requests/having';
+import { requireFields } from '../../core/requests/require-fields';
 import { InboxPaginator } from './inbox-paginator';
 
 const { userApi } = environment.gatewaysUrl;
@@ -42,7 +42,7 @@ export class InboxService {
    * Loads a page of messages for the inbox to show. If the list has become too short for that page, loads its last one.
    */
   readPage(page: number): Observable<unknown> {
-    return readExistingPage((one) => this.getInboxMessages(one).pipe(having('results', 'count')), page).pipe(
+    return readExistingPage((one) => this.getInboxMessages(one).pipe(requireFields('results', 'count')), page).pipe(
       tap(({ page: existing, answer }) => {
         this.inboxPaginator.currentPage = existing;
         this.inboxPaginator.insertData(answer);

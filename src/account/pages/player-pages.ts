@@ -1,7 +1,7 @@
 import { type Signal, computed, inject } from '@angular/core';
 import { EMPTY, type Observable, expand, of, reduce, switchMap } from 'rxjs';
 import { type Loaded, reading } from '../../core/requests/loaded';
-import { having } from '../../core/requests/having';
+import { requireFields } from '../../core/requests/require-fields';
 import type { Paged } from '../../records/paged.model';
 import { refreshOnReturn } from '../../session/refresh-on-return';
 import { PlayerSession } from '../../session/player-session';
@@ -69,7 +69,7 @@ export const readExistingPage = <T>(
 
 /** All rows of a list, to see what a change has done to it. */
 export const readAllPages = <T>(read: (page: number) => Observable<Paged<T>>): Observable<T[]> => {
-  const readPage = (page: number) => read(page).pipe(having('results'));
+  const readPage = (page: number) => read(page).pipe(requireFields('results'));
   return readPage(1).pipe(
     expand(({ next, results }, index) => (next && results.length ? readPage(index + 2) : EMPTY)),
     reduce((rows: T[], { results }) => [...rows, ...results], []),

@@ -15,7 +15,7 @@ import { CmsService } from '../../core/content/cms.service';
 import type { PaymentBonus, PaymentDescription } from '../../core/content/documents';
 import { DeviceTypeService } from '../../core/device/device-type.service';
 import { RedirectUrlService } from '../../core/page/redirect-url.service';
-import { type Command, only } from '../../core/requests/command';
+import { type Command, ifValid } from '../../core/requests/command';
 import { HttpUserManagerService } from '../../core/requests/http-user-manager.service';
 import { Device, ProductType } from '../../records/app.enums';
 import type { Paged } from '../../records/paged.model';
@@ -198,7 +198,7 @@ export class PaymentService {
   }
 
   private pay(url: string, body: object): Command<PaymentSubmitResponse> {
-    return this.send(url, body).reading(only(isPaymentAnswer));
+    return this.send(url, body).reading(ifValid(isPaymentAnswer));
   }
 
   private send(url: string, body: object): Command {

@@ -93,7 +93,7 @@ export class OwnRegistration {
   private beforeCode?: Trace;
   private mayBeOpen = false;
   /** The first step that this dialog has sent. It is sent again if a stranger's first step may have replaced it. */
-  private firstStep?: { record: FirstStep; wasInDanger: boolean };
+  private firstStep?: { record: FirstStep; mayBeReplaced: boolean };
   /**
    * The login after which the player went on with his registration here; undefined once this dialog has sent a first
    * step.
@@ -182,7 +182,7 @@ export class OwnRegistration {
   sendFirstStep(record: FirstStep): Promise<RegistrationResult<unknown>> {
     return this.inTurn(async () => {
       const result = await this.replace(this.firstStepOf(record));
-      this.firstStep = { record, wasInDanger: sharedRegistration.isFirstStepAstray() };
+      this.firstStep = { record, mayBeReplaced: sharedRegistration.mayFirstStepArriveLate() };
       this.resumedBy = undefined;
       return result;
     });
@@ -289,7 +289,7 @@ export class OwnRegistration {
     if (before?.state !== 'done') return before;
     if (this.isOvertaken()) return this.end();
     const { firstStep } = this;
-    if (!firstStep || !(firstStep.wasInDanger || sharedRegistration.isFirstStepAstray())) return before;
+    if (!firstStep || !(firstStep.mayBeReplaced || sharedRegistration.mayFirstStepArriveLate())) return before;
     const result = await this.send(this.firstStepOf(firstStep.record), before.answer);
     if (result?.state === 'done') return { state: 'done', answer: { status: RegistrationStatus.openPersonal } };
     if (result?.state === 'refused' && result.status) return this.end();

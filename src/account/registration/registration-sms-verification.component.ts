@@ -7,13 +7,13 @@ import { AuthorizationService } from '../../session/authorization.service';
 import { NavigationService } from '../../session/navigation/navigation.service';
 import { ModalComponent } from '../../ui/dialogs/modal.component';
 import { FormAlertComponent } from '../../ui/forms/form-alert.component';
-import { follow, pauseForm } from '../../ui/forms/form-field';
+import { controlSignal, pauseForm } from '../../ui/forms/form-field';
 import { type FormField, FormFieldsComponent, formOf } from '../../ui/forms/form-fields.component';
 import { allServerMessages, showServerMessages } from '../../ui/forms/server-messages';
 import { OwnRegistration } from './own-registration.service';
 import { textField } from './registration.fields';
 import { shopDevice } from './shop-device';
-import { endOf } from './waiting-registration.component';
+import { lastDigits } from './waiting-registration.component';
 
 const REQUIRED = 'To pole jest wymagane.';
 const ENTER_CODE = 'Wprowadź swój kod';
@@ -42,7 +42,11 @@ type Name = NonNullable<CamelCased<SmsCheckAnswer>['user']>;
   styleUrl: './registration-dialog.css',
   // Each of these shows that the player is still here. `input` is for terminals: their on-screen keyboard is outside
   // this dialog and fires no key events.
-  host: { '(pointerdown)': 'keepPhone()', '(keydown)': 'keepPhone()', '(input)': 'keepPhone()' },
+  host: {
+    '(pointerdown)': 'restartAbsenceTimer()',
+    '(keydown)': 'restartAbsenceTimer()',
+    '(input)': 'restartAbsenceTimer()',
+  },
 })
 export class RegistrationSmsVerificationComponent {
   private readonly registration = inject(OwnRegistration);
@@ -72,7 +76,7 @@ export class RegistrationSmsVerificationComponent {
   protected readonly isFound = signal(false);
   protected readonly shownPhone = computed(() => {
     const phone = this.registration.telephone();
-    return this.isFound() ? `…${endOf(phone)}` : phone;
+    return this.isFound() ? `…${lastDigits(phone)}` : phone;
   });
   /** The service sends no code to the player's number. */
   protected readonly isNumberRefused = signal(false);
@@ -172,7 +176,7 @@ export class RegistrationSmsVerificationComponent {
     this.smsVerificationModal().show();
   }
 
-  protected keepPhone(): void {
+  protected restartAbsenceTimer(): void {
     clearTimeout(this.absence);
     this.absence = setTimeout(() => this.hidePhone(), this.isShopDevice() ? LEFT_IN_SHOPS_AFTER : LEFT_AFTER);
   }
@@ -183,7 +187,7 @@ export class RegistrationSmsVerificationComponent {
    */
   private async sendCode({ phone, form, isByItself }: Sending = {}): Promise<boolean | undefined> {
     this.stopWaiting();
-    this.keepPhone();
+    this.restartAbsenceTimer();
     const open = form && pauseForm(form);
     this.isSendingCode.set(true);
     const result = await this.registration.sendCode(phone);
@@ -250,7 +254,7 @@ export const fullName = ({ firstName, lastName }: Partial<Name> = {}): string =>
 
 /** Whether a form that the player has sent lacks something. */
 function isIncomplete(form: FormGroup) {
-  return follow(signal(form), () => form.invalid && form.dirty);
+  return controlSignal(signal(form), () => form.invalid && form.dirty);
 }
 
 /** The server ends its message with a link to its own help page. */

@@ -11,7 +11,7 @@ const REQUESTS = 'registration-requests';
  * An upload may take longer than the time limit of a command, so its tab notes at this interval, in milliseconds, that
  * it is still under way.
  */
-const BEAT = 5_000;
+const HEARTBEAT_INTERVAL = 5_000;
 
 interface Sent {
   id: string;
@@ -57,7 +57,10 @@ export const sharedRegistration = {
       plainStorage.write(REQUESTS, all.length ? JSON.stringify(all) : null);
     };
     note(sent);
-    const beat = setInterval(() => note({ ...sent, until: Math.max(sent.until, Date.now() + 2 * BEAT) }), BEAT);
+    const beat = setInterval(
+      () => note({ ...sent, until: Math.max(sent.until, Date.now() + 2 * HEARTBEAT_INTERVAL) }),
+      HEARTBEAT_INTERVAL,
+    );
     return (end) => {
       clearInterval(beat);
       note(sent.login && end !== 'refused' ? { ...sent, until: Date.now(), isTaken: end === 'taken' } : undefined);
@@ -68,7 +71,7 @@ export const sharedRegistration = {
    * Whether the first step of some registration may still reach the server, or a login may bring a registration back.
    * True without storage: nobody knows then what other tabs send.
    */
-  isFirstStepAstray: (): boolean =>
+  mayFirstStepArriveLate: (): boolean =>
     !plainStorage.isKept(OWNER) ||
     !plainStorage.isKept(REQUESTS) ||
     strayLogins.hashes().length > 0 ||

@@ -54,7 +54,7 @@ export class WaitingRegistrationComponent {
 
   protected readonly steps = RegistrationStatus;
   protected readonly options = signal<Partial<RegistrationOptions>>({});
-  protected readonly phoneEnd = computed(() => endOf(this.options().user?.telephone));
+  protected readonly phoneEnd = computed(() => lastDigits(this.options().user?.telephone));
   readonly isVisible = () => this.modal().visible();
 
   /**
@@ -83,4 +83,4 @@ export class WaitingRegistrationComponent {
 }
 
 /** As much of a telephone number as strangers may see. */
-export const endOf = (phone = ''): string => phone.replace(/\D/g, '').slice(-3);
+export const lastDigits = (phone = ''): string => phone.replace(/\D/g, '').slice(-3);

@@ -42,7 +42,7 @@ export class BetslipPlayer {
       this.forget();
       forgetSeenVouchers(this.store);
     });
-    session.named$.subscribe((player) => this.follow(player));
+    session.named$.subscribe((player) => this.onPlayerNamed(player));
   }
 
   /** Clears bets, stakes and everything else, so that nothing is left for the next customer. */
@@ -63,16 +63,16 @@ export class BetslipPlayer {
     if (others.length < placements.length) this.replacePlacements(others);
   }
 
-  private follow(player: string | undefined): void {
+  private onPlayerNamed(player: string | undefined): void {
     if (player === undefined) return this.putAside();
     const playerHash = hashOf(player);
     const { aside, mark: owner } = this.stored;
     // Closing the result of a placed bet removes that bet's selections from the betslip. It must not remove what the
     // player has picked as a guest since.
-    const placed = aside || !owner ? this.partResults(playerHash) : [];
+    const placed = aside || !owner ? this.detachResults(playerHash) : [];
     if (aside) {
       this.keep({ mark: playerHash });
-      if (owner === playerHash) this.giveBack(aside, placed);
+      if (owner === playerHash) this.restoreBetslip(aside, placed);
     } else if (owner && owner !== playerHash) this.forget();
     if (playerHash !== this.stored.mark) this.keep({ mark: playerHash });
   }
@@ -91,7 +91,7 @@ export class BetslipPlayer {
    * Clears the selections that are recorded for the player's earlier bets, placed or still under way, so that closing
    * their results removes nothing from the betslip. Returns those selections.
    */
-  private partResults(playerHash: string): readonly number[] {
+  private detachResults(playerHash: string): readonly number[] {
     if (!hasBets(this.store.getLocalStorage(BETSLIP))) return [];
     const { placements } = this;
     const isPlaced = ({ player, result }: BetPlacement) =>
@@ -102,7 +102,7 @@ export class BetslipPlayer {
     return placed;
   }
 
-  private giveBack(aside: Record<string, unknown>, placed: readonly number[]): void {
+  private restoreBetslip(aside: Record<string, unknown>, placed: readonly number[]): void {
     const picked = this.store.getLocalStorage(BETSLIP);
     if (!hasBets(picked)) return this.store.replace(BETSLIP, aside);
     const old = readStoredBets(aside['bets']);

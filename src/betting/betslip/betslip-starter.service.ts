@@ -43,7 +43,7 @@ export class BetslipStarter {
   }
 
   private async pass(tapped: BetslipSelection): Promise<void> {
-    const betslip = await (await this.betslip).want();
+    const betslip = await (await this.betslip).loadForTap();
     if (betslip) this.injector.get(betslip).addNewSelection(tapped);
   }
 }

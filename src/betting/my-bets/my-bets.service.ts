@@ -62,7 +62,7 @@ export class MyBetsService extends BaseApiService {
   readonly myBet = this.session.state<MyBet | undefined>(undefined);
 
   /** Code of the ticket that was scanned last: whoever is here has it in his hand. */
-  readonly inHand = this.session.state('');
+  readonly scannedTicket = this.session.state('');
   /** When the ticket `inHand` was scanned: at a terminal its bearer may have gone since. */
   scannedAt = 0;
 

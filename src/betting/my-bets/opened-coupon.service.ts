@@ -70,7 +70,7 @@ export class OpenedCoupon {
       )
       .subscribe((state) => {
         this.take(state);
-        this.settleDoubt();
+        this.resolveUnknownCashOut();
       });
     inject(WebsocketService)
       .myBet$.pipe(takeUntilDestroyed())
@@ -178,7 +178,7 @@ export class OpenedCoupon {
   }
 
   /** After a cash-out that was refused or got no answer, the sportsbook's record says how it has ended. */
-  private settleDoubt(): void {
+  private resolveUnknownCashOut(): void {
     const coupon = this.coupon();
     const isInDoubt = this.isOutdated() || !!this.cashoutError();
     if (!coupon || !isInDoubt) return;

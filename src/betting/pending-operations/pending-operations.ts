@@ -72,32 +72,32 @@ export class PendingOperations<Entry extends PendingOperation> {
 
   /** The operation as it is at this moment, whichever tab has changed it. */
   find({ key }: PendingOperation): Entry | undefined {
-    this.store.takeOver(this.rules.store);
+    this.store.syncFromOtherTabs(this.rules.store);
     return this.all().find((operation) => operation.key === key);
   }
 
   add(operation: Entry): Entry {
-    this.follow(operation);
+    this.updateLock(operation);
     this.keep((operations) => [...operations, operation].slice(-(this.rules.mostKept ?? MOST_KEPT)));
     return operation;
   }
 
   change(operation: PendingOperation, change: Partial<Entry>): void {
     const before = this.find(operation);
-    if (!before) return this.letGo(operation);
+    if (!before) return this.releaseLock(operation);
     const now = { ...before, ...change };
-    this.follow(now);
+    this.updateLock(now);
     this.keep((operations) => operations.map((one) => (one.key === operation.key ? now : one)));
   }
 
   remove(operation: PendingOperation): void {
     this.keep((operations) => operations.filter(({ key }) => key !== operation.key));
-    this.letGo(operation);
+    this.releaseLock(operation);
   }
 
   private keep(change: (operations: readonly Entry[]) => readonly Entry[]): void {
     const { store, field } = this.rules;
-    this.store.takeOver(store);
+    this.store.syncFromOtherTabs(store);
     this.all.update(change);
     this.store.setValue(store, field, this.all());
   }
@@ -124,12 +124,12 @@ export class PendingOperations<Entry extends PendingOperation> {
     if (left && this.isElsewhere(left)) this.change(left, this.rules.cutOff);
   }
 
-  private follow(operation: Entry): void {
-    if (!this.rules.isUnderWay(operation)) this.letGo(operation);
+  private updateLock(operation: Entry): void {
+    if (!this.rules.isUnderWay(operation)) this.releaseLock(operation);
     else if (!this.locks.has(operation.key)) this.locks.set(operation.key, holdLock(operation));
   }
 
-  private letGo({ key }: PendingOperation): void {
+  private releaseLock({ key }: PendingOperation): void {
     this.locks.get(key)?.();
     this.locks.delete(key);
   }

@@ -19,7 +19,7 @@ interface Question {
   readonly data: CouponData;
   readonly settle: (hasPaper: boolean) => void;
   /** Runs when the dialog is closed without an answer. If it is missing, the dialog can't be closed that way. */
-  readonly drop?: () => void;
+  readonly dismiss?: () => void;
 }
 
 /**
@@ -31,7 +31,7 @@ interface Question {
   imports: [ModalComponent],
   template: `
     @for (question of questions(); track question.about) {
-      <app-modal [navigateAfterClose]="false" [isClosable]="!!question.drop" (closeEvent)="question.drop?.()">
+      <app-modal [navigateAfterClose]="false" [isClosable]="!!question.dismiss" (closeEvent)="question.dismiss?.()">
         <span class="modal-header">{{ question.title }}</span>
         <div class="modal-context">
           <p>Czy wydruk {{ numberOf(question.data) }} wyszedł z drukarki?</p>
@@ -81,7 +81,7 @@ export class CouponComponent {
       title: 'Drukarka nie odpowiada',
       data: job.data,
       settle: (hasPaper) => this.couponService.settle(job, hasPaper),
-      drop: () => this.couponService.settle(job),
+      dismiss: () => this.couponService.settle(job),
     }));
   }
 

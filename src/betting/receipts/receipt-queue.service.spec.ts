@@ -313,16 +313,16 @@ describe('the queue of receipts', () => {
 
     it('keeps the terminal from selling until a refused ticket is printed, during retries and after a restart, too', async () => {
       await refuse();
-      const obstacle: boolean[] = [queue.isStuck()];
+      const obstacle: boolean[] = [queue.blocksSales()];
       draw.mockImplementationOnce(async () => {
-        obstacle.push(queue.isStuck());
+        obstacle.push(queue.blocksSales());
         return '1';
       });
       await vi.advanceTimersByTimeAsync(30_000);
-      obstacle.push(queue.isStuck());
+      obstacle.push(queue.blocksSales());
       sessionStorage.clear();
       restart();
-      obstacle.push(queue.isStuck());
+      obstacle.push(queue.blocksSales());
       expect([obstacle, queue.unfinishedCoupons, asked.mock.calls.length]).toEqual([[true, true, true, true], [1], 1]);
       // A player who logs in neither gets the terminal's tickets nor learns that there are any.
       TestBed.inject(PlayerSession).change('jan');
@@ -330,7 +330,7 @@ describe('the queue of receipts', () => {
       expect([papers, queue.hasKeptTickets()]).toEqual([[], false]);
       await open();
       await vi.advanceTimersByTimeAsync(30_000);
-      expect([papers, queue.isStuck(), printed.mock.calls]).toEqual([['1'], false, [[1]]]);
+      expect([papers, queue.blocksSales(), printed.mock.calls]).toEqual([['1'], false, [[1]]]);
       restart();
       expect(queue.unfinishedCoupons).toEqual([]);
     });
@@ -341,7 +341,7 @@ describe('the queue of receipts', () => {
       await vi.advanceTimersByTimeAsync(30_000);
       restart();
       await open();
-      expect([papers, queue.isStuck(), queue.hasKeptTickets()]).toEqual([[], false, true]);
+      expect([papers, queue.blocksSales(), queue.hasKeptTickets()]).toEqual([[], false, true]);
       queue.printKeptTickets();
       await settle();
       expect(papers).toEqual(['1']);
@@ -356,7 +356,7 @@ describe('the queue of receipts', () => {
       restart();
       await open();
       await vi.advanceTimersByTimeAsync(60_000);
-      expect([papers, queue.unanswered(), queue.unfinishedCoupons, queue.isStuck()]).toEqual([[], [], [1], false]);
+      expect([papers, queue.unanswered(), queue.unfinishedCoupons, queue.blocksSales()]).toEqual([[], [], [1], false]);
       queue.printKeptTickets();
       queue.settle(queue.unanswered()[0]!, false);
       await settle();
@@ -375,7 +375,7 @@ describe('the queue of receipts', () => {
     isCashier = false;
     queue.addCouponDataToQueue(coupon(2), false, vi.fn());
     await settle();
-    expect([queue.isStuck(), queue.unfinishedCoupons]).toEqual([true, [2]]);
+    expect([queue.blocksSales(), queue.unfinishedCoupons]).toEqual([true, [2]]);
     expect(draw).not.toHaveBeenCalled();
     Object.assign(printers, { isInShop, select });
   });

@@ -74,7 +74,7 @@ export class CouponService {
   private readonly couponsDataQueue = signal<readonly Job[]>([]);
   readonly unanswered = computed(() => this.ownJobs('unanswered'));
   /** Whether the terminal has to stop selling, because its customers wouldn't get their tickets. */
-  readonly isStuck = computed(() => this.couponsDataQueue().some(({ isObstacle }) => isObstacle()));
+  readonly blocksSales = computed(() => this.couponsDataQueue().some(({ isObstacle }) => isObstacle()));
   /**
    * Whether a terminal's customers can still ask for tickets: the printer has refused them, or nobody knows whether
    * they came out.
@@ -109,7 +109,7 @@ export class CouponService {
       onCleanup(() => clearInterval(tries));
     });
     addEventListener('pagehide', () => {
-      const jobs = this.couponsDataQueue().filter((job) => !isForNow(job.data) && !isOfTerminal(job));
+      const jobs = this.couponsDataQueue().filter((job) => !isShortLived(job.data) && !isOfTerminal(job));
       unfinishedJobs.leave({
         waiting: jobs.filter((job) => !mayBeOut(job)),
         uncertain: jobs.filter(mayBeOut),
@@ -326,7 +326,7 @@ export class CouponService {
   }
 
   private takeRefusal(job: Job, reason: string, mayKeep = true): void {
-    const isKept = mayKeep && !isForNow(job.data);
+    const isKept = mayKeep && !isShortLived(job.data);
     if (isKept && isOfTerminal(job)) job.isObstacle.update((isObstacle) => isObstacle ?? true);
     if (isKept) this.move(job, 'refused');
     else this.remove(job);
@@ -344,7 +344,7 @@ export class CouponService {
    * look.
    */
   private ask(job: Job, printing: Promise<void>): void {
-    if (isForNow(job.data)) {
+    if (isShortLived(job.data)) {
       this.remove(job);
       return this.snackbarService.show({ content: NO_ANSWER });
     }
@@ -367,7 +367,8 @@ export class CouponService {
  * Whether a receipt is of use only now: a login code, or a betslip's code that the screen shows as well. If it were
  * kept, it would be printed in front of the next person.
  */
-const isForNow = (data: CouponData): boolean => data.type === 'merchant' || ('eCoupon' in data && !!data.eCoupon?.code);
+const isShortLived = (data: CouponData): boolean =>
+  data.type === 'merchant' || ('eCoupon' in data && !!data.eCoupon?.code);
 
 const mayBeOut = ({ state }: Job): boolean => state() === 'printing' || state() === 'unanswered';
 

@@ -115,7 +115,7 @@ export class VouchersService {
 
   private keep(change: (vouchers: readonly Voucher[]) => readonly Voucher[]): void {
     // Reads what other tabs have stored: otherwise a voucher that one of them has just received would be overwritten.
-    this.store.takeOver(PAYOUTS);
+    this.store.syncFromOtherTabs(PAYOUTS);
     this.kept.update(change);
     this.store.setValue(PAYOUTS, VOUCHERS, this.kept());
   }

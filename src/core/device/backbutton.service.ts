@@ -20,7 +20,7 @@ export class BackbuttonService {
   constructor() {
     const tapShield = inject(TapShieldService);
     native.on('backbutton', () => {
-      if (!tapShield.isBackResting) this.getLastListener()?.();
+      if (!tapShield.isBackButtonPaused) this.getLastListener()?.();
     });
   }
 

@@ -57,7 +57,7 @@ export class LocalStorageService {
     addEventListener('pagehide', () => this.saveAll());
     // A suspended tab may be shown again before the browser reports what other tabs have written.
     merge(fromEvent(window, 'storage'), fromEvent(document, 'visibilitychange')).subscribe(() => {
-      for (const store of this.records.keys()) this.takeOver(store);
+      for (const store of this.records.keys()) this.syncFromOtherTabs(store);
     });
   }
 
@@ -78,7 +78,7 @@ export class LocalStorageService {
         const copy = await diskCopies.get<StoreRecord>(store).catch(() => undefined);
         if (!copy || serialOf(copy) <= serialOf(this.getLocalStorage(store))) return;
         plainStorage.write(store, JSON.stringify(copy));
-        this.takeOver(store);
+        this.syncFromOtherTabs(store);
       }),
     );
   }
@@ -92,7 +92,7 @@ export class LocalStorageService {
    * Reads what another tab has written, without waiting for the browser's `storage` event. Returns true if there was a
    * change.
    */
-  takeOver(store: LocalStorageNamespace): boolean {
+  syncFromOtherTabs(store: LocalStorageNamespace): boolean {
     if (isSecret(store) || this.unwritten.has(store)) return false;
     const text = plainStorage.read(store);
     // A missing text isn't a change. It means that the storage is full, as no tab removes a store's text on purpose.

@@ -41,7 +41,7 @@ export class HeldWhileHidden<Update> extends Subject<Update> {
    * Drops all held updates when the connection is lost: everything is then loaded again, and old updates must not
    * overwrite the new data.
    */
-  forget(): void {
+  clear(): void {
     this.held.clear();
   }
 

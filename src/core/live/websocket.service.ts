@@ -40,7 +40,7 @@ export const TOP_LIVE_MATCHES = 'matches_live';
 @Service()
 export class WebsocketService {
   private readonly visibility = inject(VisibilityService);
-  private readonly heldUpdates: { forget(): void }[] = [];
+  private readonly heldUpdates: { clear(): void }[] = [];
 
   /** A match that is new to a list of matches; `list` is the name under which the offer's store keeps that list. */
   readonly addMatch = this.held<{ list: string; incoming: Match }>(({ list, incoming }) => `${list} ${incoming.id}`);
@@ -189,7 +189,7 @@ export class WebsocketService {
     this.send = undefined;
     // Updates that are still held back are dropped: matches and markets will be loaded again, and old updates would
     // overwrite the new data.
-    for (const updates of this.heldUpdates) updates.forget();
+    for (const updates of this.heldUpdates) updates.clear();
     const socket = this.socket;
     this.socket = undefined;
     socket?.close();

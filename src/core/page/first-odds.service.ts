@@ -51,9 +51,9 @@ export class FirstOdds {
       )
       .subscribe((event) => {
         const address = event instanceof NavigationEnd ? event.urlAfterRedirects : event.url;
-        if (event instanceof NavigationError || pageOf(serializer, address) !== START_PAGE) this.giveWay();
+        if (event instanceof NavigationError || pageOf(serializer, address) !== START_PAGE) this.startOtherParts();
       });
-    setTimeout(() => this.giveWay(), TIMEOUT);
+    setTimeout(() => this.startOtherParts(), TIMEOUT);
   }
 
   /**
@@ -64,15 +64,15 @@ export class FirstOdds {
   }
 
   /** Called when the first odds are on the page. */
-  tell(): void {
+  onOddsRendered(): void {
     if (this.drawn()) return;
     this.drawn.set(true);
     // The frame with these odds is painted before anything else is rendered.
-    void nextFrame().then(() => this.giveWay());
+    void nextFrame().then(() => this.startOtherParts());
   }
 
   /** Lets the other parts of the page load. Also called when the start page turns out to show no odds. */
-  giveWay(): void {
+  startOtherParts(): void {
     if (this.isOver) return;
     this.isOver = true;
     void this.goOn();

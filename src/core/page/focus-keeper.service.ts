@@ -27,12 +27,12 @@ export class FocusKeeper {
   private readonly document = inject(DOCUMENT);
   private spot?: Spot;
   /** Where the focus returns to when a dialog closes, one entry for each open dialog, the topmost last. */
-  private lent: { spot: Spot; dialog: Element }[] = [];
+  private returnSpots: { spot: Spot; dialog: Element }[] = [];
 
   constructor() {
     const forget = () => {
       this.spot = undefined;
-      this.lent = [];
+      this.returnSpots = [];
     };
     this.document.addEventListener('pointerdown', forget, { capture: true, passive: true });
     // Controls are remembered only if they are used by keyboard or screen reader: such clicks have a `detail` of 0.
@@ -42,7 +42,8 @@ export class FocusKeeper {
     });
     afterEveryRender({
       mixedReadWrite: () => {
-        while (this.lent.length && !isShown(this.lent.at(-1)!.dialog)) this.spot = this.lent.pop()!.spot;
+        while (this.returnSpots.length && !isShown(this.returnSpots.at(-1)!.dialog))
+          this.spot = this.returnSpots.pop()!.spot;
         if (this.spot) this.keep(this.spot);
       },
     });
@@ -51,7 +52,7 @@ export class FocusKeeper {
   private leave(to: Element): void {
     const { spot } = this;
     const dialog = to.closest('[role=dialog]');
-    if (spot && dialog && !spot.places.some(({ parent }) => parent === dialog)) this.lent.push({ spot, dialog });
+    if (spot && dialog && !spot.places.some(({ parent }) => parent === dialog)) this.returnSpots.push({ spot, dialog });
     this.spot = undefined;
   }
 

@@ -13,17 +13,22 @@ it('lazy code loads once, reports a failure after a tap, and tries again by itse
   const code = TestBed.runInInjectionContext(() => lazyCode(load));
 
   const prepared = code.prepare();
-  expect(await Promise.all([code.want(), code.want()])).toEqual([null, null]);
+  expect(await Promise.all([code.loadForTap(), code.loadForTap()])).toEqual([null, null]);
   expect([load.mock.calls.length, messages]).toEqual([1, ['connection-problem', 'connection-problem']]);
-  expect(await code.want()).toBeNull();
+  expect(await code.loadForTap()).toBeNull();
 
   dispatchEvent(new Event('online'));
   await prepared;
-  expect([code.loaded(), await code.want(), load.mock.calls.length, messages.length]).toEqual(['code', 'code', 3, 3]);
+  expect([code.loaded(), await code.loadForTap(), load.mock.calls.length, messages.length]).toEqual([
+    'code',
+    'code',
+    3,
+    3,
+  ]);
 });
 
 it('reloads the app for missing code that the page shows, never for code that is only preloaded', async () => {
-  const take = vi.spyOn(TestBed.inject(NewerReleaseService), 'take').mockResolvedValue(true);
+  const take = vi.spyOn(TestBed.inject(NewerReleaseService), 'reloadIfOutdated').mockResolvedValue(true);
   const load = vi.fn().mockRejectedValueOnce(new TypeError('gone')).mockResolvedValueOnce('code');
   const prepared = TestBed.runInInjectionContext(() => lazyCode(load)).prepare();
   await new Promise((resolve) => setTimeout(resolve));

@@ -11,7 +11,7 @@ interface LazyCode<T> {
    * Loads the code after a tap. If that fails, the player sees a message, the result is null, and the next tap tries
    * again.
    */
-  want(): Promise<T | null>;
+  loadForTap(): Promise<T | null>;
   /** Loads the code before any tap. If that fails, the player sees no message, and the code tries again later. */
   prepare(): Promise<void>;
   /**
@@ -57,12 +57,12 @@ export function lazyCode<T>(load: () => Promise<T>): LazyCode<T> {
 
   return {
     loaded: loaded.asReadonly(),
-    want: () =>
+    loadForTap: () =>
       loadOnce().catch(async () => {
-        if (!(await newerRelease.take())) snackbar.show({ content: SnackContentEnum.CONNECTION_PROBLEM });
+        if (!(await newerRelease.reloadIfOutdated())) snackbar.show({ content: SnackContentEnum.CONNECTION_PROBLEM });
         return null;
       }),
     prepare: () => keepTrying(),
-    show: () => keepTrying(async () => destroyRef.destroyed || newerRelease.take()),
+    show: () => keepTrying(async () => destroyRef.destroyed || newerRelease.reloadIfOutdated()),
   };
 }

@@ -38,7 +38,7 @@ export class NewerReleaseService {
    * has begun, the app reloads at `address`, or without one at the present page. Returns false if the caller still has
    * to report the failure to the player. With `inPlace`, the new address replaces the present one in the history.
    */
-  async take(address?: string, inPlace = false): Promise<boolean> {
+  async reloadIfOutdated(address?: string, inPlace = false): Promise<boolean> {
     const page = this.router.lastSuccessfulNavigation();
     if (address) this.wanted = address;
     const [running, newest] = [mainScriptOf(this.document), await this.newestMainScript()];

@@ -38,7 +38,7 @@ describe('NewerReleaseService', () => {
     { name: 'keeps a payment that continues at its provider', body: paying, isTaken: false },
   ])('$name', async ({ body = '', wanted, isTaken }) => {
     const { newer } = await setUp(body);
-    const taken = newer.take(wanted);
+    const taken = newer.reloadIfOutdated(wanted);
     asked!(page('NEW'));
     expect(await taken).toBe(isTaken);
     expect(reload.mock.results.map(({ value }) => value as string)).toEqual(isTaken ? [wanted] : []);
@@ -46,9 +46,9 @@ describe('NewerReleaseService', () => {
 
   it('reloads at the page tapped last, even if parts of the present page are missing, too', async () => {
     const { newer } = await setUp('');
-    const missing = newer.take();
+    const missing = newer.reloadIfOutdated();
     const answerFirst = asked!;
-    const tapped = newer.take('/pl/wyniki');
+    const tapped = newer.reloadIfOutdated('/pl/wyniki');
     answerFirst(page('NEW'));
     expect(await missing).toBe(false);
     asked!(page('NEW'));
@@ -58,7 +58,7 @@ describe('NewerReleaseService', () => {
 
   it('opens the page that is tapped while the app is already reloading', async () => {
     const { router, newer } = await setUp('');
-    const missing = newer.take();
+    const missing = newer.reloadIfOutdated();
     asked!(page('NEW'));
     expect(await missing).toBe(true);
     await router.navigateByUrl('/pl/faq');
@@ -68,7 +68,7 @@ describe('NewerReleaseService', () => {
 
   it('neither reloads nor reports the failure if the player has opened another page meanwhile', async () => {
     const { router, newer } = await setUp('');
-    const taken = newer.take('/pl/wyniki');
+    const taken = newer.reloadIfOutdated('/pl/wyniki');
     await router.navigateByUrl('/pl/faq');
     asked!(page('NEW'));
     expect([await taken, reload.mock.calls.length, router.url]).toEqual([true, 0, '/pl/faq']);

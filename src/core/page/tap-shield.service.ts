@@ -7,7 +7,7 @@ export const TAP_PAUSE = 550;
 /** How far apart the two taps of a double tap may be, in pixels. */
 const FINGER = 32;
 /** A button that has moved by fewer pixels than this is still under the finger. */
-const STIR = 8;
+const MOVE_TOLERANCE = 8;
 /** In ms: a busy page may handle a tap as late as this after it was made. */
 const LATE = 10_000;
 /**
@@ -139,7 +139,7 @@ export class TapShieldService {
    * Disables the back button for a moment. Call it just before a result shows: a player who goes back in that moment
    * was tired of waiting, and hasn't read the result.
    */
-  restBack(): void {
+  pauseBackButton(): void {
     this.clickedAt = -Infinity;
     this.result = this.doubt(
       () => false,
@@ -153,10 +153,10 @@ export class TapShieldService {
    */
   raiseForDialog(): void {
     this.raise();
-    if (performance.now() - this.clickedAt > OPENS_WITHIN) this.restBack();
+    if (performance.now() - this.clickedAt > OPENS_WITHIN) this.pauseBackButton();
   }
 
-  get isBackResting(): boolean {
+  get isBackButtonPaused(): boolean {
     return !!this.result && performance.now() < this.result.until;
   }
 
@@ -227,7 +227,7 @@ const isNear = (one: Spot, other: Spot): boolean =>
   Math.hypot(one.clientX - other.clientX, one.clientY - other.clientY) < FINGER;
 
 const isSame = (one: DOMRect, other: DOMRect): boolean =>
-  Math.abs(one.left - other.left) < STIR && Math.abs(one.top - other.top) < STIR;
+  Math.abs(one.left - other.left) < MOVE_TOLERANCE && Math.abs(one.top - other.top) < MOVE_TOLERANCE;
 
 const contains = ({ left, right, top, bottom }: DOMRect, { clientX, clientY }: Spot): boolean =>
   clientX >= left && clientX <= right && clientY >= top && clientY <= bottom;

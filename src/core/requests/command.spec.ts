@@ -1,6 +1,6 @@
 import { HttpErrorResponse, HttpHeaders } from '@angular/common/http';
 import { NEVER, type Observable, defer, of, switchMap, throwError, timer } from 'rxjs';
-import { Command, type KeyHeader, type Outcome, only, outcome } from './command';
+import { Command, type KeyHeader, type Outcome, ifValid, outcome } from './command';
 import { withoutKeys } from './command.fixture';
 
 interface Booked {
@@ -19,7 +19,7 @@ describe('outcome', () => {
     let sent = 0;
     const results: Outcome<Booked>[] = [];
     const request = () => defer(() => answers[Math.min(sent++, answers.length - 1)]!);
-    const command = new Command(request, { read: only(isBooked), limit });
+    const command = new Command(request, { read: ifValid(isBooked), limit });
     outcome(command).subscribe((result) => results.push(result));
     return { results, sent: () => sent };
   };

@@ -87,7 +87,7 @@ export class Command<Answer = unknown, Refusal extends object = UserApiError> {
 const newSubmission = ({ key = uuid() }: { key?: string }): Submission => ({ key, tries: 0 });
 
 /** For `CommandRules.read`: only a body that passes the check counts as an answer. */
-export const only =
+export const ifValid =
   <Answer>(isAnswer: (body: unknown) => body is Answer) =>
   (body: unknown): Answer | undefined =>
     isAnswer(body) ? body : undefined;
@@ -102,7 +102,7 @@ export const isCommandUnderWay = (): boolean => underWay > 0;
  */
 export function outcome<Answer, Refusal extends object>(
   { request, rules, submission }: Command<Answer, Refusal>,
-  mayGo: () => boolean = () => true,
+  maySend: () => boolean = () => true,
 ): Observable<Outcome<Answer, Refusal>> {
   const { read, limit, isSentOnce } = rules;
   const hasKey = environment.idempotencyKeys;
@@ -113,7 +113,7 @@ export function outcome<Answer, Refusal extends object>(
       submission.tries++;
       // The sender is no longer logged in, so nothing is sent. An upload has no time limit that would end it, so it has
       // to fail; any other command ends with its time limit.
-      if (!mayGo()) return limit === Infinity ? throwError(() => new Error('Its sender has gone')) : NEVER;
+      if (!maySend()) return limit === Infinity ? throwError(() => new Error('Its sender has gone')) : NEVER;
       return request(header);
     }).pipe(
       map((body): Outcome<Answer, Refusal> => {

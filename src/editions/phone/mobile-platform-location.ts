@@ -41,7 +41,7 @@ export class MobilePlatformLocation extends PlatformLocation {
       if (page.pathname === this.path(withoutDialog(left)) && isSamePage(this.history.at(-1), page)) this.history.pop();
     } else if (!isStartPage(this.currentUrl, page)) this.history.push(this.currentUrl);
     if (page !== next) this.history.push(page);
-    this.stand(next);
+    this.setCurrent(next);
   }
 
   /**
@@ -54,7 +54,7 @@ export class MobilePlatformLocation extends PlatformLocation {
     const isOther = !this.isGoingBack && next.pathname !== this.currentUrl.pathname;
     if (isOther && isSamePage(this.history.at(-1), next)) this.history.pop();
     this.isGoingBack = false;
-    this.stand(next);
+    this.setCurrent(next);
   }
   override forward(): void {
     return;
@@ -63,7 +63,7 @@ export class MobilePlatformLocation extends PlatformLocation {
   override back(): void {
     const earlier = this.history.pop();
     if (!earlier) return;
-    this.stand(earlier);
+    this.setCurrent(earlier);
     this.isGoingBack = true;
     this.popstate.next({ type: 'popstate', state: null });
   }
@@ -106,7 +106,7 @@ export class MobilePlatformLocation extends PlatformLocation {
     return this.currentUrl.hash;
   }
 
-  private stand(at: URL): void {
+  private setCurrent(at: URL): void {
     this.currentUrl = at;
     const isDialog = !!dialogOf(this.tree(at));
     if (isDialog) this.dialog ??= this.backbutton.subscribe(() => this.back());

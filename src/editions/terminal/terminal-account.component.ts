@@ -29,13 +29,15 @@ import { MoneyAmountPipe } from '../../ui/pipes/money-amount.pipe';
             }}{{ money.isNoteRefused() ? ': poproś pracownika o pomoc' : ' oczekuje' }}
           </small>
         }
-        @if (isPersonHere() && money.held()) {
-          <small>W terminalu: {{ money.held() | moneyAmount }} {{ currency() }}. Wyloguj się, aby wypłacić.</small>
+        @if (isPersonHere() && money.terminalCredit()) {
+          <small
+            >W terminalu: {{ money.terminalCredit() | moneyAmount }} {{ currency() }}. Wyloguj się, aby wypłacić.</small
+          >
         }
       </div>
     }
     @if (receipts.hasKeptTickets()) {
-      @if (receipts.isStuck()) {
+      @if (receipts.blocksSales()) {
         <small class="notice" role="status">
           Brak wydruku: terminal nie przyjmuje zakładów ani banknotów i nie wypłaca
         </small>

@@ -100,7 +100,7 @@ describe('WebPlatformLocation', () => {
     go('/pl/a');
     const add = vi.spyOn(history, 'pushState');
     const step = vi.spyOn(history, 'go');
-    TestBed.inject(TapShieldService).restBack();
+    TestBed.inject(TapShieldService).pauseBackButton();
     history.back();
     await vi.waitFor(() => expect(step).toHaveBeenCalledWith(1));
     await vi.waitFor(() => expect(globalThis.location.pathname).toBe('/pl/a'));

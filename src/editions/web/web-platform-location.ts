@@ -191,7 +191,7 @@ export class WebPlatformLocation extends BrowserPlatformLocation {
       event.stopImmediatePropagation();
       return this.arrive();
     }
-    const isMistaken = this.tapShield.isBackResting && !this.isOwnStep;
+    const isMistaken = this.tapShield.isBackButtonPaused && !this.isOwnStep;
     this.isOwnStep = false;
     if (isMistaken) {
       event.stopImmediatePropagation();

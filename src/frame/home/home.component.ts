@@ -64,7 +64,7 @@ export class HomeComponent {
     void this.firstOdds.idle.then(() => this.topFive.show());
     effect(() => {
       if (!this.isMerchant()) return;
-      this.firstOdds.giveWay();
+      this.firstOdds.startOtherParts();
       void this.merchantHome.show();
     });
   }

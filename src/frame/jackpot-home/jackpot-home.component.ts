@@ -23,6 +23,6 @@ export class JackpotHomeComponent extends HomeComponent {
   constructor() {
     super();
     // The rest of the app would wait for the odds of the live matches, which this page doesn't show.
-    this.firstOdds.giveWay();
+    this.firstOdds.startOtherParts();
   }
 }

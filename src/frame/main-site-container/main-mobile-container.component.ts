@@ -93,7 +93,7 @@ export class MainMobileContainerComponent {
       errorHandler.handleError(event.error);
       const hasPage = !!this.router.lastSuccessfulNavigation();
       const isStepInHistory = this.router.currentNavigation()?.trigger === 'popstate';
-      if (await newerRelease.take(event.url, isStepInHistory || !hasPage)) return;
+      if (await newerRelease.reloadIfOutdated(event.url, isStepInHistory || !hasPage)) return;
       if (hasPage) snackbar.show({ content: SnackContentEnum.CONNECTION_PROBLEM });
       else this.unopened.set(event.url);
     });
@@ -104,11 +104,11 @@ export class MainMobileContainerComponent {
    * again.
    */
   private async openBetslip(): Promise<void> {
-    if (!(await this.betslip.want())) this.toggleService.toggle(false);
+    if (!(await this.betslip.loadForTap())) this.toggleService.toggle(false);
   }
 
   private async imitateTerminalHost(): Promise<void> {
-    const imitation = await this.terminalImitation.want();
+    const imitation = await this.terminalImitation.loadForTap();
     if (!imitation) return;
     this.injector.get(imitation.FakeTerminalApiService).initTerminalFakeApiIfNeeded();
     this.injector.get(AuthorizationService).refreshSession();

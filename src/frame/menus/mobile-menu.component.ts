@@ -29,7 +29,7 @@ import { personHere } from '../../session/person-here';
 import { NavigationService } from '../../session/navigation/navigation.service';
 import { ChangeLanguageAppComponent } from './change-language-app.component';
 import { UserActivityControlComponent } from './user-activity-control.component';
-import { holdBeneath } from '../../betting/betslip/screens/over-page';
+import { makeInert } from '../../betting/betslip/screens/over-page';
 import { ToggleService } from '../../betting/betslip/toggle.service';
 import { MyBetsService } from '../../betting/my-bets/my-bets.service';
 import { MY_BETS, SECTION_TABS, SIDE_MENU } from './menu-pages';
@@ -127,7 +127,7 @@ export class MobileMenuComponent {
       );
       onClose(() => layer.unsubscribe());
     });
-    holdBeneath(BENEATH, () => !!this.menuVisible());
+    makeInert(BENEATH, () => !!this.menuVisible());
     effect(() => this.panel()?.nativeElement.focus({ preventScroll: true }));
     // A blocked app shows no menu. Closing the open one lets the version page beneath scroll again.
     effect(() => this.blockApp() && untracked(() => this.closeMenu()));

@@ -38,6 +38,6 @@ export class MarketSelectModalComponent {
   }
 
   protected async open(): Promise<void> {
-    if (await this.dialog.want()) this.isOpen.set(true);
+    if (await this.dialog.loadForTap()) this.isOpen.set(true);
   }
 }

@@ -104,12 +104,12 @@ describe('MatchesListComponent', () => {
           .join(' '),
       text: () => page.textContent!.replace(/\s+/g, ' ').trim(),
       async stored(...matches: Match[]) {
-        options.setComes!(true);
+        options.beforeList!(true);
         source.next(matches);
         await settle();
       },
       async answer(...matches: Match[]) {
-        options.setComes!(false);
+        options.beforeList!(false);
         source.next(matches);
         await settle();
       },

@@ -154,7 +154,7 @@ export class MatchesListComponent implements OnInit {
     // Before each list of matches, the source says whether the list is a cached one. A list that comes before any
     // answer counts as cached, too: the source that follows the sidebar begins with an empty list.
     let isStored = true;
-    const options = { ...this.prepareOptions(), setComes: (isSo: boolean) => (isStored = isSo) };
+    const options = { ...this.prepareOptions(), beforeList: (isSo: boolean) => (isStored = isSo) };
     this.subscription?.unsubscribe();
     this.subscription = this.matchesListService.getSource(options).subscribe((matches) => {
       // A cached answer may be out of date. Only the server's answer proves that there are no matches, or that there is

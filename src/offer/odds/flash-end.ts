@@ -7,7 +7,7 @@ const LOOK_EVERY = 500;
  * A rise or fall mark begins to fade at its fifth check. The marks are checked every 500 ms, so a mark is shown for two
  * to two and a half seconds.
  */
-const LOOKS_STANDING = 5;
+const CHECKS_UNTIL_FADE = 5;
 /**
  * While there are more than this many newer rise and fall marks, old marks vanish without fading: with so many, some
  * mark would be fading all the time.
@@ -40,12 +40,12 @@ export class FlashEnd {
       const way = button.classList.contains('is-increased') ? 'rise' : 'fall';
       const known = before.get(button);
       const looks = known?.way === way ? known.looks + 1 : 1;
-      if (looks > LOOKS_STANDING) {
+      if (looks > CHECKS_UNTIL_FADE) {
         clearMarks(button);
         continue;
       }
       if (looks === 1) button.classList.remove(...FADES);
-      if (looks === LOOKS_STANDING) old.push([button, way]);
+      if (looks === CHECKS_UNTIL_FADE) old.push([button, way]);
       this.marks.set(button, { way, looks });
     }
     if (this.marks.size - old.length <= QUIET) for (const [button, way] of old) button.classList.add(`${way}-fades`);

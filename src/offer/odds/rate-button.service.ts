@@ -25,7 +25,7 @@ interface ButtonsOfMatch {
   buttons: Set<Button>;
   isSuspended: boolean;
   /** When the server last said whether the match is suspended, as a number; see `matchFreshness`. */
-  heard: number;
+  updatedAt: number;
 }
 
 interface Button {
@@ -39,7 +39,7 @@ interface Button {
   isMarketSuspended: boolean;
   isSelectionSuspended: boolean;
   /** When the server last sent the market and its odds, as a number; see `marketFreshness`. */
-  heard: number;
+  updatedAt: number;
 }
 
 /**
@@ -141,7 +141,7 @@ export class RateButtonService {
     const button = this.buttons.peek(selection.id) as Button;
     Object.assign(reader, { market, selection });
     takeSuspension(button.ofMatch, match);
-    if (marketFreshness(market) > button.heard) takeSelection(button, market, selection);
+    if (marketFreshness(market) > button.updatedAt) takeSelection(button, market, selection);
     else bringUpToDate(reader, button);
     return button;
   }
@@ -151,7 +151,7 @@ export class RateButtonService {
       const created: ButtonsOfMatch = {
         buttons: new Set(),
         isSuspended: !!match.isSuspended,
-        heard: matchFreshness(match),
+        updatedAt: matchFreshness(match),
       };
       created.updates = this.matchesService.getMatchSubject(match.id).subscribe((update) => {
         takeSuspension(created, update);
@@ -176,7 +176,7 @@ export class RateButtonService {
       readers: new Set(),
       isMarketSuspended: !!market.isSuspended,
       isSelectionSuspended: !!selection.isSuspended,
-      heard: marketFreshness(market),
+      updatedAt: marketFreshness(market),
     };
     ofMatch.buttons.add(button);
     return button;
@@ -184,11 +184,11 @@ export class RateButtonService {
 
   private takeMarket(market: Market): void {
     this.flashEnd.expectMarks();
-    const heard = marketFreshness(market);
+    const updatedAt = marketFreshness(market);
     for (const selection of market.selections) {
       const button = this.buttons.peek(selection.id);
       // The match's stream repeats its latest state, which may be older than what the page has read since.
-      if (button && heard >= button.heard) takeSelection(button, market, selection);
+      if (button && updatedAt >= button.updatedAt) takeSelection(button, market, selection);
     }
   }
 }
@@ -196,9 +196,9 @@ export class RateButtonService {
 const marksOf = (rate: Rate) => ({ isIncreased: !!rate?.isIncreased, isDecreased: !!rate?.isDecreased });
 
 function takeSuspension(ofMatch: ButtonsOfMatch, match: Match): void {
-  const heard = matchFreshness(match);
-  if (heard < ofMatch.heard) return;
-  ofMatch.heard = heard;
+  const updatedAt = matchFreshness(match);
+  if (updatedAt < ofMatch.updatedAt) return;
+  ofMatch.updatedAt = updatedAt;
   if (ofMatch.isSuspended === !!match.isSuspended) return;
   ofMatch.isSuspended = !!match.isSuspended;
   for (const button of ofMatch.buttons) publish(button, {});
@@ -209,7 +209,7 @@ function takeSelection(button: Button, market: Market, selection: Selection): vo
   const before = untracked(button.data);
   const isMarketSuspended = !!market.isSuspended;
   const isSelectionSuspended = !!selection.isSuspended;
-  button.heard = marketFreshness(market);
+  button.updatedAt = marketFreshness(market);
   // Ends here for unchanged odds: most live updates of a match leave most of its odds as they were.
   if (
     rate === before.rate &&

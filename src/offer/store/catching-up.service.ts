@@ -52,7 +52,7 @@ export class CatchingUp {
     inject(VisibilityService)
       .activityChange()
       .pipe(skip(1), filter(Boolean), takeUntilDestroyed())
-      .subscribe(() => this.doubtAll());
+      .subscribe(() => this.markAllUnconfirmed());
     const isWaiting = this.unconfirmed.ids.pipe(
       map(({ size }) => size > 0),
       distinctUntilChanged(),
@@ -131,7 +131,7 @@ export class CatchingUp {
    * Marks all odds as unconfirmed when the app comes back to the foreground: they may be hours old, and they are
    * reloaded only once the live connection has opened, which takes a while.
    */
-  private doubtAll(): void {
+  private markAllUnconfirmed(): void {
     this.store.dropUnfollowedLists(0);
     this.doubt(this.followedLists(), this.store.followedMatches());
   }

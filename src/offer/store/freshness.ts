@@ -5,7 +5,7 @@ import type { Match } from '../../records/match.model';
  * For each record, the moment of its last update from the server. The app may hold several records of one match or
  * market: the one with the latest moment has the current odds. Records from the response cache have no moment.
  */
-const heard = new WeakMap<object, number>();
+const updatedAt = new WeakMap<object, number>();
 let count = 0;
 
 /**
@@ -14,7 +14,7 @@ let count = 0;
  */
 export const newMoment = (): number => ++count;
 
-export const marketFreshness = (market: Market): number => heard.get(market) ?? 0;
+export const marketFreshness = (market: Market): number => updatedAt.get(market) ?? 0;
 
 /**
  * The moment of the server's last update of the match. For a screen's own copy of a match, the moment of its first
@@ -22,11 +22,11 @@ export const marketFreshness = (market: Market): number => heard.get(market) ?? 
  */
 export function matchFreshness(match: Match): number {
   const [market] = match.primaryMarkets ?? [];
-  return heard.get(match) ?? (market ? marketFreshness(market) : 0);
+  return updatedAt.get(match) ?? (market ? marketFreshness(market) : 0);
 }
 
 export function markMarketFresh(market: Market): void {
-  heard.set(market, newMoment());
+  updatedAt.set(market, newMoment());
 }
 
 /**
@@ -34,7 +34,7 @@ export function markMarketFresh(market: Market): void {
  * come while the answer was on its way.
  */
 export function markFresh(match: Match, moment = newMoment()): void {
-  heard.set(match, moment);
-  for (const market of match.primaryMarkets) heard.set(market, moment);
-  for (const market of match.markets ?? []) heard.set(market, moment);
+  updatedAt.set(match, moment);
+  for (const market of match.primaryMarkets) updatedAt.set(market, moment);
+  for (const market of match.markets ?? []) updatedAt.set(market, moment);
 }

@@ -7,7 +7,7 @@ import { CatchingUp } from './catching-up.service';
 import { markFresh, newMoment } from './freshness';
 import { MatchStore } from './match-store.service';
 import type { MatchList } from './match-list';
-import { type ListQuestion, MatchesReads } from './matches-reads.service';
+import { type ListRequest, MatchesReads } from './matches-reads.service';
 import { UnconfirmedMatches } from './unconfirmed-matches.service';
 
 /** Fills the store's lists of matches: with the cached answer first, if any, then with the network's. */
@@ -20,7 +20,7 @@ export class ListReads {
   private readonly unconfirmed = inject(UnconfirmedMatches);
 
   /** Asks the cache and the server for matches; each answer becomes the store's list with this key. */
-  fill(listKey: string, question: ListQuestion): Observable<Match[]> {
+  fill(listKey: string, question: ListRequest): Observable<Match[]> {
     const { url, params, live } = question;
     const cacheKey = `${url}?${params.toString()}`;
     return new Observable((reader) => {
@@ -29,7 +29,7 @@ export class ListReads {
       const publish = (matches: Match[], isStored: boolean, answerOf?: string) => {
         const list = this.store.listOf(listKey);
         list.isStored = isStored;
-        list.answerOf = answerOf;
+        list.sourceAddress = answerOf;
         list.takesLive ||= live;
         list.next(matches);
         reader.next(matches);
@@ -42,7 +42,7 @@ export class ListReads {
       const wasFollowed = list.value.length > 0 && this.store.isFollowed(list);
       // A list that was filled from this very address is shown as it is: thanks to live updates, it is more current
       // than any cached copy.
-      const filledFrom = list.answerOf === cacheKey ? cacheKey : undefined;
+      const filledFrom = list.sourceAddress === cacheKey ? cacheKey : undefined;
       const early = filledFrom ? Promise.resolve(list.value) : this.readCache(list, cacheKey);
       const shown = early
         .then((matches) => {
@@ -103,7 +103,7 @@ export class ListReads {
       if (!(await stored)) return;
       const matches = readMatches(await this.cacheStorage.search<Match>(cacheKey));
       matches.forEach((match) => markFresh(match, asked));
-      this.catchingUp.takeOverList(list, matches, asked, list.answerOf === cacheKey);
+      this.catchingUp.takeOverList(list, matches, asked, list.sourceAddress === cacheKey);
     } catch {
       if (this.store.isFollowed(list)) this.catchingUp.readAgain(list).subscribe();
     }

@@ -22,7 +22,7 @@ export class MatchList extends RecordList<Match> {
    * Address that the list was read from; none for a cached copy. The list's key can't replace it, as lists of live and
    * of upcoming matches may share a key.
    */
-  answerOf?: string;
+  sourceAddress?: string;
   /**
    * Whether announced live matches are added to the list. They are added neither to a list of upcoming matches nor to
    * one that exists only because a bet is subscribed to its channel.

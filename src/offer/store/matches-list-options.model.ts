@@ -16,7 +16,7 @@ export interface MatchesListOptions {
    * Called before each list that the source emits. `isStored` says that the list is a cached one, which may be out of
    * date.
    */
-  setComes?: (isStored: boolean) => void;
+  beforeList?: (isStored: boolean) => void;
   /** Called when the matches couldn't be read from the server. The stream of lists stays open. */
   readFailed?: () => void;
 }

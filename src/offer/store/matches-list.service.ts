@@ -51,7 +51,7 @@ export class MatchesListService {
           follow.add(followsItsLeagues(options) ? this.followLeagues(options) : this.followLive(options));
           const list = this.matchesService.listOf(listKey(options));
           const show = (set: Match[]) => {
-            options.setComes?.(list.isStored);
+            options.beforeList?.(list.isStored);
             screen.next(set);
           };
           show(matches);
@@ -64,7 +64,7 @@ export class MatchesListService {
         // When its screen closes, a list that holds only a cached answer is emptied: a bet may keep the list in the
         // store, but nobody asks the server for it any more.
         const list = this.matchesService.listOf(listKey(options));
-        if (!list.answerOf && !list.observed) list.next([]);
+        if (!list.sourceAddress && !list.observed) list.next([]);
       };
     });
   }

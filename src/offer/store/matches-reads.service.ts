@@ -5,11 +5,11 @@ import type { Match } from '../../records/match.model';
 import type { ChannelId } from '../../core/live/websocket.service';
 import { expectList, expectMatch, readMatches, withMarkets } from '../../core/sportsbook/answers';
 import { BaseApiService } from '../../core/sportsbook/base-api.service';
-import { firstAnswerOr } from './first-question';
+import { firstAnswerOr } from './first-request';
 import { markFresh, newMoment } from './freshness';
 
 /** Address of a list of matches. */
-export interface ListQuestion {
+export interface ListRequest {
   url: string;
   params: HttpParams;
   live: boolean;
@@ -30,7 +30,7 @@ export class MatchesReads extends BaseApiService {
   }
 
   /** Matches of some sports groups, or of all. */
-  ofGroups(groupIds: ChannelId[] = [], live: boolean, dateFrom?: string, dateTo?: string): ListQuestion {
+  ofGroups(groupIds: ChannelId[] = [], live: boolean, dateFrom?: string, dateTo?: string): ListRequest {
     let params = new HttpParams().set('is_live', live);
     if (groupIds.length) params = params.set('sports_groups_ids', groupIds.join(','));
     if (dateFrom) params = params.set('date_from', dateFrom);
@@ -38,12 +38,12 @@ export class MatchesReads extends BaseApiService {
     return { url: this.url, params, live };
   }
 
-  top(limit: number, live: boolean): ListQuestion {
+  top(limit: number, live: boolean): ListRequest {
     const params = new HttpParams({ fromObject: { limit: `${limit || 0}` } });
     return { url: `${this.url}top/${live ? 'live' : 'pre'}/`, params, live };
   }
 
-  list({ url, params }: ListQuestion): Observable<Match[]> {
+  list({ url, params }: ListRequest): Observable<Match[]> {
     return defer(() => {
       const asked = newMoment();
       const read = this.http.get(url, { headers: this.headers, params });

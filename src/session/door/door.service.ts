@@ -50,7 +50,7 @@ export interface WayIn<Answer> {
    * Handles the login's answer, and returns whether the screen now shows a new person. If not, whoever the server has
    * logged in is logged out again.
    */
-  admit(answer: Answer): boolean;
+  onAnswer(answer: Answer): boolean;
 }
 
 /**
@@ -84,7 +84,9 @@ export class Door {
 
   constructor() {
     this.turns.transition$.subscribe((transition) => this.follow(transition));
-    this.turns.abandoned$.subscribe(({ kind, stays }) => (kind === 'out' ? void this.logOut() : this.tidy(stays)));
+    this.turns.abandoned$.subscribe(({ kind, allowedPlayerHash: stays }) =>
+      kind === 'out' ? void this.logOut() : this.logOutUnseen(stays),
+    );
   }
 
   get isPassing(): boolean {
@@ -95,29 +97,32 @@ export class Door {
   async logIn<Answer>(way: WayIn<Answer>, dialog: AbortSignal): Promise<Outcome<Answer> | undefined> {
     if (dialog.aborted) return undefined;
     const stays = this.isLoggingOut() ? undefined : this.session.playerHash();
-    const calm = this.calm();
+    const waitForCookie = this.waitForCookie();
     const turn = this.turns.take('in', stays);
-    const giveUp = () => void (this.turns.isOurs(turn) && this.tidy(stays));
+    const giveUp = () => void (this.turns.isOurs(turn) && this.logOutUnseen(stays));
     dialog.addEventListener('abort', giveUp);
-    const { result, isClear } = await this.pass(turn, calm, way).catch(() => ({ result: UNKNOWN, isClear: false }));
+    const { result, isClear } = await this.pass(turn, waitForCookie, way).catch(() => ({
+      result: UNKNOWN,
+      isClear: false,
+    }));
     // From here on a closed dialog doesn't cancel the login any more: the dialog also closes by itself when the player
     // has been logged in.
     dialog.removeEventListener('abort', giveUp);
     if (dialog.aborted) return undefined;
     this.tapShield.guard();
     if (!this.turns.isOurs(turn)) return UNKNOWN;
-    if (result.state === 'done' ? way.admit(result.answer) : isClear) this.turns.end(turn);
-    else this.tidy(stays, result.state === 'done' ? of(0) : undefined);
+    if (result.state === 'done' ? way.onAnswer(result.answer) : isClear) this.turns.end(turn);
+    else this.logOutUnseen(stays, result.state === 'done' ? of(0) : undefined);
     return result;
   }
 
   /** Logs the player out, and returns whether nobody is logged in any more. */
   logOut(): Promise<boolean> {
     const isOut = firstValueFrom(this.logouts);
-    const calm = this.calm();
+    const waitForCookie = this.waitForCookie();
     const turn = this.turns.take('out');
     const aTry = this.sendLogout(turn).pipe(catchError(() => this.whoIsThere().pipe(tap(expectNobody))));
-    const tries = calm.pipe(
+    const tries = waitForCookie.pipe(
       switchMap(() => aTry.pipe(retry(AGAIN))),
       map(() => true),
       timeout({ first: COMMAND_LIMIT, with: () => of(false) }),
@@ -126,7 +131,7 @@ export class Door {
       if (!this.turns.isOurs(turn)) return;
       // The screen shows the logout at once. `tidy` makes sure that the server has logged the player out: a gateway may
       // have answered in its place.
-      if (isLetGo) this.tidy(undefined, of(0));
+      if (isLetGo) this.logOutUnseen(undefined, of(0));
       else this.turns.end(turn, 'stayed');
       // The player's betslip is cleared after a failed logout, too: he meant to leave.
       this.session.left$.next();
@@ -136,7 +141,7 @@ export class Door {
 
   /** Logs out somebody whom the server still has logged in and the screen must not show. */
   logOutUnseenUser(): void {
-    this.tidy(undefined);
+    this.logOutUnseen(undefined);
   }
 
   /** Sends a device's own login. Completes without a value if a person is logging in or out, or begins to. */
@@ -165,13 +170,13 @@ export class Door {
    */
   private async pass<Answer>(
     turn: Turn,
-    calm: Observable<unknown>,
+    waitForCookie: Observable<unknown>,
     way: WayIn<Answer>,
   ): Promise<{ result: Outcome<Answer>; isClear: boolean }> {
-    const { stays } = turn.transition;
+    const { allowedPlayerHash: stays } = turn.transition;
     // First the server logs out a player whom no screen shows: otherwise his session would be mistaken for this login's
     // success.
-    await turn.step(calm.pipe(switchMap(() => this.endUnseen(turn))));
+    await turn.step(waitForCookie.pipe(switchMap(() => this.endUnseen(turn))));
     const result = await turn.step(outcome(way.command, () => this.turns.isOurs(turn)));
     if (result.state === 'done') return { result, isClear: false };
     if (result.state === 'unknown') await turn.step(timer(COOKIE_LANDS));
@@ -188,9 +193,9 @@ export class Door {
    * Logs out a player who is still logged in at the server though no screen shows him. `stays` is the login hash of a
    * player who may remain. Retries until the server has answered, or somebody else logs in or out.
    */
-  private tidy(stays: string | undefined, calm = this.calm()): void {
+  private logOutUnseen(stays: string | undefined, waitForCookie = this.waitForCookie()): void {
     const turn = this.turns.take('tidy', stays);
-    calm
+    waitForCookie
       .pipe(
         switchMap(() => this.endUnseen(turn).pipe(retry(AGAIN))),
         takeUntil(turn.over$),
@@ -202,7 +207,7 @@ export class Door {
    * The next turn may cancel a login whose cookie can still arrive: this waits for that cookie. To be called before the
    * turn is taken.
    */
-  private calm(): Observable<unknown> {
+  private waitForCookie(): Observable<unknown> {
     const transition = this.turns.transition$.value;
     return transition && transition.kind !== 'stayed' ? timer(COOKIE_LANDS) : of(0);
   }
@@ -213,7 +218,7 @@ export class Door {
 
   /** Has the server log out a player whom no screen shows. Fails if such a player is still logged in afterwards. */
   private endUnseen(turn: Turn): Observable<unknown> {
-    const { stays } = turn.transition;
+    const { allowedPlayerHash: stays } = turn.transition;
     const end = this.sendLogout(turn).pipe(
       switchMap(() => this.findUnseen(stays)),
       tap(expectNobody),

@@ -32,7 +32,7 @@ export interface AuthTransition {
    */
   kind: 'in' | 'out' | 'tidy' | 'device' | 'stayed';
   /** Hash of the login of the player whom the screen showed before, and who may stay logged in. */
-  stays?: string;
+  allowedPlayerHash?: string;
 }
 
 /** Whether somebody is logging in or out: the session's cookie may then be that of a person whom no screen shows. */
@@ -83,9 +83,9 @@ export class Turns {
     this.watchOwner();
   }
 
-  take(kind: AuthTransition['kind'], stays?: string): Turn {
+  take(kind: AuthTransition['kind'], allowedPlayerHash?: string): Turn {
     this.drop();
-    const turn = (this.own = new Turn({ id: uuid(), kind, stays }));
+    const turn = (this.own = new Turn({ id: uuid(), kind, allowedPlayerHash }));
     const sendHeartbeat = () => this.notes.write(HEARTBEAT, String(Date.now()));
     sendHeartbeat();
     interval(HEARTBEAT_EVERY).pipe(takeUntil(turn.over$)).subscribe(sendHeartbeat);

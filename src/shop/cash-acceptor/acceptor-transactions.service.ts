@@ -1,7 +1,7 @@
 import { Service, inject } from '@angular/core';
 import { BehaviorSubject, Subject, firstValueFrom, fromEvent, merge, timer } from 'rxjs';
 import { WebsocketService } from '../../core/live/websocket.service';
-import { Command, only, outcome } from '../../core/requests/command';
+import { Command, ifValid, outcome } from '../../core/requests/command';
 import { HttpUserManagerService } from '../../core/requests/http-user-manager.service';
 import { Config } from '../../core/sportsbook/addresses';
 import type { SignedDeposit } from '../../native/terminal-host';
@@ -62,7 +62,7 @@ export class AcceptorTransactionsService {
     for (let attempt = 1; ; attempt++) {
       // Each try gets a new `Idempotency-Key`: for an old one the sportsbook would return an outdated credit. No note
       // is booked twice, as each has an id of its own.
-      const report = new Command(request, { read: only(isAnswer), limit: ANSWER_LIMIT, isSentOnce: true });
+      const report = new Command(request, { read: ifValid(isAnswer), limit: ANSWER_LIMIT, isSentOnce: true });
       const result = await firstValueFrom(outcome(report));
       if (result.state === 'done') return result.answer;
       if (attempt === TROUBLE) this.isReachable.next(false);

@@ -130,7 +130,7 @@ let hardware: Hardware;
 let sportsbook: Sportsbook;
 let cashAcceptor: boolean;
 /** Whether the printer has refused a ticket. */
-const isStuck = signal(false);
+const blocksSales = signal(false);
 const snack = vi.fn();
 const navigation = { blockTerminal: vi.fn(async () => true), unblockTerminal: vi.fn(async () => true) };
 const logOut = vi.fn(async () => true);
@@ -169,7 +169,7 @@ function load() {
       { provide: HttpUserManagerService, useValue: { put } },
       { provide: WebsocketService, useValue: { opened$: new Subject() } },
       { provide: SettingsService, useValue: { getSettings: async () => ({ terminal: { cashAcceptor } }) } },
-      { provide: CouponService, useValue: { isStuck, releaseTerminal: () => isStuck.set(false) } },
+      { provide: CouponService, useValue: { blocksSales, releaseTerminal: () => blocksSales.set(false) } },
       { provide: PlaceBetService, useValue: { betPlacedSubject } },
       { provide: NavigationService, useValue: navigation },
       { provide: SnackbarService, useValue: { show: snack } },
@@ -212,7 +212,7 @@ beforeEach(() => {
   hardware.connect();
   sportsbook = new Sportsbook();
   cashAcceptor = true;
-  isStuck.set(false);
+  blocksSales.set(false);
 });
 afterEach(() => {
   TestBed.resetTestingModule();
@@ -399,11 +399,11 @@ it("while a ticket waits for paper, the terminal takes neither notes nor bets, e
   await pass(1000);
   const state = () => [hardware.state, page.allowsBets(), page.money.credit()];
   expect(state()).toEqual(['enabled', true, 50]);
-  isStuck.set(true);
+  blocksSales.set(true);
   await pass(100);
   expect(state()).toEqual(['paused', false, 0]);
   page.isLoggedIn.next(false);
-  isStuck.set(true);
+  blocksSales.set(true);
   await pass(100);
   expect(page.allowsBets()).toBe(true);
   page.isLoggedIn.next(true);

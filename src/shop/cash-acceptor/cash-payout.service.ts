@@ -3,7 +3,7 @@ import { firstValueFrom } from 'rxjs';
 import { VouchersService } from '../../betting/receipts/vouchers.service';
 import { LocalStorageNamespace, LocalStorageService } from '../../core/device/local-storage.service';
 import { SnackContentEnum, SnackbarService } from '../../core/messages/snackbar.service';
-import { only, outcome } from '../../core/requests/command';
+import { ifValid, outcome } from '../../core/requests/command';
 import { HttpUserManagerService } from '../../core/requests/http-user-manager.service';
 import { uuid } from '../../core/requests/uuid';
 import { Config } from '../../core/sportsbook/addresses';
@@ -100,7 +100,7 @@ export class CashPayoutService {
 
   private async ask(key: string) {
     const body = { printer_width: tryHost((host) => host.TerminalPrinterWidth?.()) ?? 0 };
-    const payout = this.http.put(ADDRESS, body, { ...JSON_BODY, key }).reading(only(hasVoucher));
+    const payout = this.http.put(ADDRESS, body, { ...JSON_BODY, key }).reading(ifValid(hasVoucher));
     for (let attempt = 1; ; attempt++) {
       // Nothing is sent while a player is logged in on the terminal: the payout's idempotency key is valid only for the
       // terminal's own account.

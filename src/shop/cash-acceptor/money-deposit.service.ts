@@ -72,7 +72,7 @@ export class MoneyDepositService {
   private readonly balance = toSignal(this.session.balance);
   private readonly isTerminal = toSignal(this.isLoggedInAsTerminal, { initialValue: false });
   /** A ticket or a voucher waits for paper: the next customer's would have to wait, too. */
-  private readonly isPrinterStuck = computed(() => this.receipts.isStuck() || this.vouchers.due().length > 0);
+  private readonly isPrinterStuck = computed(() => this.receipts.blocksSales() || this.vouchers.due().length > 0);
   /**
    * Whether a full terminal is to be blocked. Once a cashier has unblocked it, it stays open until it has been empty.
    */
@@ -91,7 +91,7 @@ export class MoneyDepositService {
     return isPayable && this.printers.isHostOpen ? sum : 0;
   });
   /** The terminal's credit, also while a customer is logged in with an account of his own. */
-  readonly held = signal(readHeld());
+  readonly terminalCredit = signal(readCredit());
 
   constructor() {
     combineLatest([this.displayLink.currentDisplay, this.session.isLoggedIn]).subscribe(([display]) => {
@@ -102,11 +102,11 @@ export class MoneyDepositService {
       this.updateTerminalCash();
     });
     this.session.balance.subscribe((balance) => {
-      if (balance != null && this.session.isLoggedInAsTerminal()) this.hold(balance);
+      if (balance != null && this.session.isLoggedInAsTerminal()) this.storeCredit(balance);
     });
     toObservable(this.isPrinterStuck).subscribe((isStuck) => {
-      if (isStuck) this.putUp('printer');
-      else void this.takeAway('printer');
+      if (isStuck) this.addObstacle('printer');
+      else void this.removeObstacle('printer');
       this.updateTerminalCash();
     });
   }
@@ -133,9 +133,9 @@ export class MoneyDepositService {
       // This report waits for all earlier ones: after it the sportsbook knows every note.
       await this.transactions.sendTransactions(await this.host.getStatus());
     };
-    if (!this.isStarted || (await this.payout.prepare(prepare))) await this.finishPayout(this.held());
+    if (!this.isStarted || (await this.payout.prepare(prepare))) await this.finishPayout(this.terminalCredit());
     else {
-      await this.takeAway('payout');
+      await this.removeObstacle('payout');
       this.updateTerminalCash();
     }
   }
@@ -144,10 +144,10 @@ export class MoneyDepositService {
     await this.payout.finish(() => {
       setPlacedBetValue(0);
       this.realMoney.set(0);
-      this.hold(0);
+      this.storeCredit(0);
       this.betslipPlayer.forget();
     }, amount);
-    await this.takeAway('payout');
+    await this.removeObstacle('payout');
     this.updateTerminalCash();
     await this.updateDepositInfo();
     await this.session.getBalance().catch(() => undefined);
@@ -165,12 +165,12 @@ export class MoneyDepositService {
     }
     defer(() => this.settingsService.getSettings(true))
       .pipe(retry({ delay: (_, attempt) => backoff(attempt, this.opened$) }), repeat({ delay: NEXT_LOOK }))
-      .subscribe(({ terminal }) => void this.takeSwitch(!!terminal?.cashAcceptor));
+      .subscribe(({ terminal }) => void this.applyAcceptorSetting(!!terminal?.cashAcceptor));
   }
 
-  private async takeSwitch(isOn: boolean): Promise<void> {
-    if (isOn) void this.takeAway('switched off');
-    else if (!this.obstacles.has('switched off')) this.putUp('switched off');
+  private async applyAcceptorSetting(isOn: boolean): Promise<void> {
+    if (isOn) void this.removeObstacle('switched off');
+    else if (!this.obstacles.has('switched off')) this.addObstacle('switched off');
     // An acceptor that is switched off is still needed if it holds notes: later they would be somebody else's credit.
     const isWanted = isOn || readDeposits(await this.host.getStatus()).some((one) => this.isAwaited(one));
     const isThere = this.host.isAvailableAPI && hostWith('TerminalPrinterWidth', 'TerminalSave', 'TerminalLoad');
@@ -187,15 +187,15 @@ export class MoneyDepositService {
     });
     this.activated.next();
     this.transactions.isReachable.pipe(distinctUntilChanged()).subscribe((isReachable) => {
-      if (isReachable) void this.takeAway('connection');
+      if (isReachable) void this.removeObstacle('connection');
       else {
-        this.putUp('connection');
+        this.addObstacle('connection');
         this.snackbar.show({ content: SnackContentEnum.CONNECTION_PROBLEM });
       }
     });
     this.isLoggedInAsTerminal.pipe(distinctUntilChanged()).subscribe((isTerminal) => {
-      if (isTerminal) void this.takeAway('session');
-      else this.putUp('session');
+      if (isTerminal) void this.removeObstacle('session');
+      else this.addObstacle('session');
     });
     this.updateTerminalCash();
   }
@@ -212,12 +212,12 @@ export class MoneyDepositService {
     return server_confirmed === false && !this.confirmed.has(transaction_id);
   }
 
-  private putUp(obstacle: Obstacle): void {
+  private addObstacle(obstacle: Obstacle): void {
     this.obstacles.add(obstacle);
     this.host.pauseCashAcceptor();
   }
 
-  private async takeAway(obstacle: Obstacle): Promise<void> {
+  private async removeObstacle(obstacle: Obstacle): Promise<void> {
     if (this.obstacles.delete(obstacle) && this.obstacles.size === 0) await this.host.enableCashAcceptor();
   }
 
@@ -257,7 +257,7 @@ export class MoneyDepositService {
   private async correct(realMoney: number): Promise<void> {
     const hasChanged = this.realMoney() !== realMoney;
     this.realMoney.set(realMoney);
-    this.hold(realMoney);
+    this.storeCredit(realMoney);
     this.updateTerminalCash();
     // The page's header shows the wallet's balance, so that is reloaded, too: it must not look as if the note was
     // swallowed.
@@ -291,13 +291,13 @@ export class MoneyDepositService {
     if (!balanceLimit || !this.session.isLoggedInAsTerminal()) return;
     if (level === 0) this.blockTerminalOnLimit = true;
     if (this.obstacles.size === 0 && level >= balanceLimit) {
-      this.putUp('limit');
+      this.addObstacle('limit');
       this.snackbar.show({ content: SnackContentEnum.CASH_ACCEPTOR_DISABLED });
       if (!this.blockTerminalOnLimit) return;
       this.blockTerminalOnLimit = false;
       this.block.block();
     } else if (this.obstacles.has('limit') && level < balanceLimit) {
-      void this.takeAway('limit');
+      void this.removeObstacle('limit');
       this.snackbar.show({ content: SnackContentEnum.CASH_ACCEPTOR_ENABLED });
     }
   }
@@ -310,8 +310,8 @@ export class MoneyDepositService {
     this.terminalCash.allowsBets.set(isOpen && !this.obstacles.has('payout'));
   }
 
-  private hold(credit: number): void {
-    this.held.set(credit);
+  private storeCredit(credit: number): void {
+    this.terminalCredit.set(credit);
     try {
       sessionStorage.setItem(HELD, String(credit));
     } catch {
@@ -321,7 +321,7 @@ export class MoneyDepositService {
 }
 
 /** The terminal's credit from before a page load: while a customer is logged in, the sportsbook doesn't report it. */
-function readHeld(): number {
+function readCredit(): number {
   try {
     return Number(sessionStorage.getItem(HELD));
   } catch {

@@ -21,7 +21,7 @@ it.each([
       provideRouter([]),
       { provide: AnonymousBetService, useValue: {} },
       { provide: AuthorizationService, useValue: { isLoggedInAsTerminal: () => true } },
-      { provide: CouponService, useValue: { isStuck: () => true } },
+      { provide: CouponService, useValue: { blocksSales: () => true } },
       { provide: MyBetsService, useValue: { getDataByUuid: () => of({}) } },
       { provide: TerminalBlockService, useValue: { isOn: isFull, releaseRefused: of() } },
     ],

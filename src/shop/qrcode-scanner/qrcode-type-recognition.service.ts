@@ -22,7 +22,7 @@ export interface CodeError {
 const WRONG_CODE: CodeError = { name: 'WrongCode', message: '' };
 const NO_PAPER: CodeError = { name: 'NoPaper', message: 'Terminal teraz nie drukuje. Poproś pracownika o pomoc.' };
 /** Milliseconds after a check until the same code is checked again, if the camera still sees it. */
-const REST = 2000;
+const RECHECK_DELAY = 2000;
 
 /** Finds out what a scanned or typed code is for, and opens that. */
 @Service()
@@ -49,7 +49,7 @@ export class QrcodeTypeRecognitionService {
 
   /** Whether this code is being checked or just was: a camera reports a code again and again while it sees the code. */
   hasJustChecked(text: string): boolean {
-    return this.last?.text === text && Date.now() - this.last.endedAt < REST;
+    return this.last?.text === text && Date.now() - this.last.endedAt < RECHECK_DELAY;
   }
 
   async checkQrcodeType(text: string): Promise<void> {
@@ -77,7 +77,7 @@ export class QrcodeTypeRecognitionService {
         return void this.navigationService.navigateToQrcodeLoginModal(code);
       case QrcodeType.cashvio:
         // On a terminal without paper, a voucher would become credit that nobody can bet with or get back.
-        if (this.authorizationService.isLoggedInAsTerminal() && this.receipts.isStuck())
+        if (this.authorizationService.isLoggedInAsTerminal() && this.receipts.blocksSales())
           return this.error.set(NO_PAPER);
         return this.isCashvioOpen ? undefined : void this.navigationService.navigateToCashvioDeposit(code);
       case QrcodeType.loginCashvio:
@@ -107,7 +107,7 @@ export class QrcodeTypeRecognitionService {
     try {
       const { id, uuid = code } = await firstValueFrom(this.myBetsService.getDataByUuid(code));
       if (id) {
-        this.myBetsService.inHand.set(uuid);
+        this.myBetsService.scannedTicket.set(uuid);
         this.myBetsService.scannedAt = Date.now();
         void this.navigationService.navigateToBetDetails(uuid, true);
       } else this.error.set({ name: 'WrongBetCouponCode', message: '' });

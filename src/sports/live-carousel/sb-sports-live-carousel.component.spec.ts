@@ -1,6 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 import { BehaviorSubject, Subject, defer, of, throwError } from 'rxjs';
-import '../../../public/first-question.js';
+import '../../../public/first-request.js';
 import { FirstOdds } from '../../core/page/first-odds.service';
 import { MatchesListService } from '../../offer/store/matches-list.service';
 import { MatchesReads } from '../../offer/store/matches-reads.service';
@@ -121,6 +121,6 @@ describe('SbSportsLiveCarouselComponent', () => {
     await start();
     const [{ limit, isLive }] = vi.mocked(MatchesListService.prototype.getDefaultDataMatches).mock.lastCall!;
     const { url, params } = TestBed.inject(MatchesReads).top(limit!, isLive);
-    expect(`${url}?${params.toString()}`).toBe(globalThis.quorvaFirstQuestion?.address);
+    expect(`${url}?${params.toString()}`).toBe(globalThis.quorvaFirstRequest?.address);
   });
 });

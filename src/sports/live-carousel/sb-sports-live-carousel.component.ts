@@ -62,8 +62,8 @@ export class SbSportsLiveCarouselComponent {
     const { firstOdds } = this;
     void firstOdds.turnOf('other cards').then(() => this.areOthersWanted.set(true));
     afterRenderEffect(() => {
-      if (this.cards().length) firstOdds.tell();
-      else if (this.isLoaded()) firstOdds.giveWay();
+      if (this.cards().length) firstOdds.onOddsRendered();
+      else if (this.isLoaded()) firstOdds.startOtherParts();
     });
     const tapShield = inject(TapShieldService);
     const store = inject(MatchesService);
@@ -82,7 +82,7 @@ export class SbSportsLiveCarouselComponent {
           this.source.getDefaultDataMatches(options).pipe(
             retry({
               delay: (_, attempt) => {
-                firstOdds.giveWay();
+                firstOdds.startOtherParts();
                 // Cached odds are protected from taps only as long as somebody is subscribed to their list. So the
                 // strip stays subscribed between two attempts to read the list.
                 const waiting = store.listOf(listKey(options)).pipe(ignoreElements());

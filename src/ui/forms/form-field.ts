@@ -18,18 +18,18 @@ export abstract class FormFieldBase {
 
   protected readonly id = `field-${++fields}`;
   protected readonly control = computed(() => this.registrationForm().controls[this.name()] as FormControl);
-  protected readonly value = follow(this.control, ({ value }) => value as unknown);
-  protected readonly isDisabled = follow(this.control, ({ disabled }) => disabled);
+  protected readonly value = controlSignal(this.control, ({ value }) => value as unknown);
+  protected readonly isDisabled = controlSignal(this.control, ({ disabled }) => disabled);
   /**
    * Whether the field is marked as wrong: its value was edited or submitted and is invalid, or the server has rejected
    * it.
    */
-  readonly isAlerted = follow(this.control, (one) => one.invalid && (one.dirty || one.hasError(SERVER_SIDE)));
+  readonly isAlerted = controlSignal(this.control, (one) => one.invalid && (one.dirty || one.hasError(SERVER_SIDE)));
   protected readonly messageId = `${this.id}-message`;
 }
 
 /** A signal with what `read` returns for a control, such as its value. It is updated whenever the control changes. */
-export function follow<T>(
+export function controlSignal<T>(
   control: Signal<AbstractControl>,
   read: (control: AbstractControl) => T,
 ): Signal<T | undefined> {

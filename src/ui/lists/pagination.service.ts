@@ -11,7 +11,7 @@ export class PaginationService extends MessageBaseService<string> {
   readonly MAX_PAGES = 6;
   private readonly current = signal(0);
   private readonly total = signal(0);
-  private isLed = false;
+  private isControlled = false;
 
   get currentPage(): number {
     return this.current();
@@ -41,7 +41,7 @@ export class PaginationService extends MessageBaseService<string> {
    * it: only the list does.
    */
   showPage(index: number): void {
-    this.isLed = true;
+    this.isControlled = true;
     this.current.set(index);
   }
 
@@ -52,7 +52,7 @@ export class PaginationService extends MessageBaseService<string> {
 
   setPage(index: number): void {
     if (index < 0 || index > this.totalPages - 1) return;
-    if (!this.isLed) this.current.set(index);
+    if (!this.isControlled) this.current.set(index);
     this.sendMessage(`${index}`);
   }
 

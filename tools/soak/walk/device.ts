@@ -3,7 +3,7 @@ import type { Browser, BrowserContext, Page } from '@playwright/test';
 import { setOption } from '../../../e2e/support/app-objects.ts';
 import { LEAGUE } from '../../../e2e/support/betslip.ts';
 import type { TerminalHost } from '../../../src/native/terminal-host.ts';
-import { DIALOGS, type Sight, growHands } from './hands.ts';
+import { DIALOGS, type Sight, installHands } from './hands.ts';
 import type { Judge } from './judge.ts';
 import { type Line, TAB_HEADER } from './line.ts';
 import { Tab } from './tab.ts';
@@ -64,7 +64,7 @@ export class Device {
       reducedMotion: 'reduce',
     });
     context.setDefaultTimeout(60_000);
-    await context.addInitScript(growHands, DIALOGS);
+    await context.addInitScript(installHands, DIALOGS);
     await context.addInitScript(
       (registrationType) => Object.assign(globalThis, { quorvaInstallation: { registrationType } }),
       setting.form,

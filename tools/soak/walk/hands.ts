@@ -62,7 +62,7 @@ declare global {
  * returns what was on the screen at that moment. It reaches only buttons that a finger could press, but counts as a
  * keyboard's press, which the app never holds back.
  */
-export function growHands(signs: typeof DIALOGS): void {
+export function installHands(signs: typeof DIALOGS): void {
   const all = <Kind extends HTMLElement>(selector: string, within: ParentNode = document) => [
     ...within.querySelectorAll<Kind>(selector),
   ];

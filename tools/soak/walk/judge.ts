@@ -20,11 +20,11 @@ interface Entry {
    * An answer has told the browser that this person is logged in. If he closes the login dialog only after that, he may
    * stay logged in.
    */
-  isTold: boolean;
+  isKnownToBrowser: boolean;
   /**
    * The browser learned of this login from the login's own answer, and not only from a later request for the user info.
    */
-  isLetIn?: boolean;
+  isAnswered?: boolean;
   /**
    * This person has closed the dialog of his login or left its page, whether or not that was in time to stop the login.
    */
@@ -80,9 +80,9 @@ export class Judge implements Listener {
 
   /** Notes a person's login before it is sent, as the answer may come while `press` is still under way. */
   async enters({ login }: Person, tab: Tab, dialog: Dialog, press: () => Promise<unknown>): Promise<void> {
-    const entry: Entry = { login, tab, dialog, isTold: false };
+    const entry: Entry = { login, tab, dialog, isKnownToBrowser: false };
     // When this person was logged in already, a screen that shows him doesn't prove that his new login has worked.
-    const wasThere = this.#entries.some((one) => one.login === login && one.isTold && !one.end);
+    const wasThere = this.#entries.some((one) => one.login === login && one.isKnownToBrowser && !one.end);
     this.disturbs();
     this.#entries.push(entry);
     try {
@@ -92,7 +92,7 @@ export class Judge implements Listener {
       throw missed;
     }
     if (!wasThere) this.#newest = { entry, isSeen: false };
-    if (entry.isTold) this.#outdate(entry);
+    if (entry.isKnownToBrowser) this.#outdate(entry);
   }
 
   /** The tab's user has closed a dialog or left the page; `open` are the dialogs that are left. */
@@ -100,7 +100,7 @@ export class Judge implements Listener {
     for (const entry of this.#entries) {
       if (entry.tab !== tab || open.includes(entry.dialog)) continue;
       entry.isLeft = true;
-      if (entry.isTold || entry.end) continue;
+      if (entry.isKnownToBrowser || entry.end) continue;
       this.#end(entry, `has given up his login by ${entry.dialog}`);
       this.count(`given up: ${entry.dialog}`);
     }
@@ -108,7 +108,7 @@ export class Judge implements Listener {
 
   logsOut(): void {
     this.disturbs();
-    for (const entry of this.#entries) if (entry.isTold) this.#end(entry, 'has logged out');
+    for (const entry of this.#entries) if (entry.isKnownToBrowser) this.#end(entry, 'has logged out');
   }
 
   /** Notes in whose name a bet or a new password is sent: that of the account on the screen. */
@@ -132,7 +132,13 @@ export class Judge implements Listener {
       this.complain(`${tab.name} shows ${login}, who ${this.#fateOf(login)}`);
     }
     const newest = this.#newest;
-    if (newest?.entry.tab === tab && newest.entry.login === money && newest.entry.isTold && !isBusy && !newest.isSeen) {
+    if (
+      newest?.entry.tab === tab &&
+      newest.entry.login === money &&
+      newest.entry.isKnownToBrowser &&
+      !isBusy &&
+      !newest.isSeen
+    ) {
       newest.isSeen = true;
       this.count(`came in: ${newest.entry.dialog}`);
     }
@@ -153,7 +159,7 @@ export class Judge implements Listener {
       if (name !== undefined && name !== there) return `the menu of ${tab} names "${name}", the server has ${there}`;
     }
     const { entry, isSeen } = this.#newest ?? {};
-    const isIn = isSeen || (entry?.isLetIn && !entry.isLeft);
+    const isIn = isSeen || (entry?.isAnswered && !entry.isLeft);
     if (entry && isIn && !entry.end && entry.login !== server)
       return `${entry.login} was in, and has been replaced by ${there} though nobody asked for it`;
     return mustHaveLogin && !server ? "the terminal hasn't got its own login back" : undefined;
@@ -169,9 +175,9 @@ export class Judge implements Listener {
 
   tells(login: string, letsIn: boolean): void {
     const entry = this.#entryOf(login);
-    if (!entry || entry.isTold) return;
-    entry.isLetIn = letsIn;
-    entry.isTold = true;
+    if (!entry || entry.isKnownToBrowser) return;
+    entry.isAnswered = letsIn;
+    entry.isKnownToBrowser = true;
     this.#outdate(entry);
   }
 

@@ -5,7 +5,7 @@ import { type Reading, reading } from '../../../core/requests/loaded';
 import type { Paged } from '../../../records/paged.model';
 import { refreshOnReturn } from '../../../session/refresh-on-return';
 import { pageIn, readExistingPage } from '../../pages/player-pages';
-import { having } from '../../../core/requests/having';
+import { requireFields } from '../../../core/requests/require-fields';
 
 /** Three paginated lists of bonuses share one URL: each keeps its page number in a query parameter of its own. */
 export type BonusPaginateQueryParams = 'bonus-queue-page' | 'freespins-page' | 'my-bonuses-page';
@@ -24,7 +24,7 @@ export function addressPages<T>(
   param: BonusPaginateQueryParams,
   read: (page: number) => Observable<Paged<T>>,
 ): AddressPages<T> {
-  const readPage = (page: number) => read(page).pipe(having('results', 'count'));
+  const readPage = (page: number) => read(page).pipe(requireFields('results', 'count'));
   const pages = reading({
     params: inject(ActivatedRoute).queryParamMap.pipe(map((query) => pageIn(query.get(param)))),
     read: (wanted) => readExistingPage(readPage, wanted),

@@ -4,7 +4,7 @@ import { reading } from '../../../core/requests/loaded';
 import { AuthorizationService } from '../../../session/authorization.service';
 import { refreshOnReturn } from '../../../session/refresh-on-return';
 import { LoadingStateComponent } from '../../../ui/views/loading-state.component';
-import { having } from '../../../core/requests/having';
+import { requireFields } from '../../../core/requests/require-fields';
 
 /** What the player's money is made up of. */
 @Component({
@@ -40,7 +40,7 @@ import { having } from '../../../core/requests/having';
 export class ProfileDetailsComponent {
   private readonly authorizationService = inject(AuthorizationService);
   protected readonly details = reading({
-    read: () => this.authorizationService.getDetails().pipe(having('wallet')),
+    read: () => this.authorizationService.getDetails().pipe(requireFields('wallet')),
   });
 
   constructor() {

@@ -64,7 +64,7 @@ export class RestartPasswordComponent {
     this.modal().clearMessages();
     const login = this.authorizationService.username;
     const result = await this.answers.send(this.authorizationService.changePassword(passwords, true), {
-      always: () => {
+      onAccepted: () => {
         if (login) this.quickLogin.renewPassword(passwords.new_password, login);
       },
     });

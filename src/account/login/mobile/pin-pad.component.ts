@@ -46,12 +46,12 @@ export class PinPadComponent {
   protected readonly digits = ['1', '2', '3', '4', '5', '6', '7', '8', '9', '0'];
   protected readonly coverPin = COVER_PIN;
   protected readonly marks = computed(() => PLACES.map((place) => (place < this.length() ? COVER_PIN : EMPTY_PIN)));
-  private restsUntil = 0;
+  private ignoresTapsUntil = 0;
 
   /** A double tap on the last digit of a PIN must not begin the next one. */
   protected enter(digit: string, { timeStamp }: Event): void {
-    if (timeStamp < this.restsUntil) return;
-    if (this.length() === PIN_LENGTH - 1) this.restsUntil = performance.now() + TAP_PAUSE;
+    if (timeStamp < this.ignoresTapsUntil) return;
+    if (this.length() === PIN_LENGTH - 1) this.ignoresTapsUntil = performance.now() + TAP_PAUSE;
     this.entered.emit(digit);
   }
 

@@ -23,7 +23,7 @@ export type BlikEnd = { isPaid: true } | { isPaid: false; refusal: UserApiError 
 
 export interface BlikPayment {
   /** Set by the payment's form. Shows there how the payment has ended, and returns whether the player sees it. */
-  tell?: (end: BlikEnd) => boolean;
+  onEnd?: (end: BlikEnd) => boolean;
 }
 
 /**
@@ -46,7 +46,7 @@ export class BlikPaymentsService {
       .subscribe((end) => {
         if (this.ofMethod(method) === payment) this.latest.update((all) => ({ ...all, [method]: undefined }));
         if (end.isPaid) this.authorizationService.intervalBalanceRequest();
-        if (payment.tell?.(end)) return;
+        if (payment.onEnd?.(end)) return;
         this.session.tellUnseenChange();
         this.snackbarService.show({ content: end.isPaid ? PAID : (allServerMessages(end.refusal) ?? NOT_CONFIRMED) });
       });

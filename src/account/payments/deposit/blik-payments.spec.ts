@@ -40,7 +40,7 @@ describe('a BLIK payment', () => {
   ])('$name', async ({ status, error, isPaid }) => {
     const { payment, messages } = follow(failure(status, error), of({ status: 'OK' }));
     const tell = vi.fn((_end: BlikEnd) => true);
-    payment.tell = tell;
+    payment.onEnd = tell;
     await vi.advanceTimersByTimeAsync(3 * BLIK_INTERVAL);
     expect(tell.mock.calls).toEqual([[expect.objectContaining({ isPaid })]]);
     expect(messages(), 'its form is seen').toEqual([]);

@@ -4,7 +4,7 @@ import { FormControl, FormGroup, ReactiveFormsModule, Validators } from '@angula
 import { MatCheckbox } from '@angular/material/checkbox';
 import { type Observable, map, noop, of } from 'rxjs';
 import { withPoint } from '../../../core/money/money';
-import { having } from '../../../core/requests/having';
+import { requireFields } from '../../../core/requests/require-fields';
 import { MyLimitPeriod, type ParallelLimitsResponse } from '../../../records/limits.model';
 import { MyLimit } from '../../../records/my-limit.model';
 import { type ExtraStatements, StatementCode } from '../../../records/payments.model';
@@ -63,7 +63,7 @@ export class DepositLimitsModalComponent {
     if (accept_extra_terms !== StatementCode.FirstLimits) return of(true);
     this.authorizationService
       .getMyLimits()
-      .pipe(having('has_parallel_limits'), takeUntilDestroyed(this.destroyRef))
+      .pipe(requireFields('has_parallel_limits'), takeUntilDestroyed(this.destroyRef))
       // If the limits in force can't be read, the form stays as it is, with empty fields.
       .subscribe({ next: (answer) => this.begin(answer), error: noop });
     return this.dialog.ask();

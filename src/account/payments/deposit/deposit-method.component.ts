@@ -164,7 +164,7 @@ export class DepositMethodComponent extends PaymentFormBase {
     });
     effect((onGone) => {
       const method = this.id();
-      const leave = untracked(() => this.nextSteps.attend(method, (step) => this.showStep(step)));
+      const leave = untracked(() => this.nextSteps.register(method, (step) => this.showStep(step)));
       onGone(leave);
     });
     effect(() => {
@@ -288,9 +288,9 @@ export class DepositMethodComponent extends PaymentFormBase {
         values: this.form.getRawValue(),
         choice: this.chosenOutside() ?? { bonus: this.selectedBonus() },
       };
-      this.nextSteps.bring(this.id(), { name: 'applications', applications: options.applications, ...entered });
+      this.nextSteps.show(this.id(), { name: 'applications', applications: options.applications, ...entered });
     } else if (action === PaymentAction.Provider)
-      this.nextSteps.bring(this.id(), { name: 'provider', page: options!.iframe_src! });
+      this.nextSteps.show(this.id(), { name: 'provider', page: options!.iframe_src! });
     // When the server sends no message, nobody knows what becomes of the payment.
     else this.reached.set({ name: 'sent', text: message || UNKNOWN_OUTCOME, isAccepted: !!message });
   }
@@ -333,7 +333,7 @@ export class DepositMethodComponent extends PaymentFormBase {
 
   private showBlik(payment: BlikPayment): void {
     this.reached.set({ name: 'blik', payment });
-    payment.tell = (end) => this.endBlik(payment, end);
+    payment.onEnd = (end) => this.endBlik(payment, end);
   }
 
   private endBlik(payment: BlikPayment, end: BlikEnd): boolean {
@@ -342,7 +342,7 @@ export class DepositMethodComponent extends PaymentFormBase {
     if (stage.name !== 'blik' || stage.payment !== payment) return false;
     this.reached.set({ name: end.isPaid ? 'paid' : 'fields' });
     const isSeen = this.visible() && !this.destroyRef.destroyed;
-    if (isSeen) this.tapShield.restBack();
+    if (isSeen) this.tapShield.pauseBackButton();
     if (!end.isPaid && isSeen) this.tellRefusal(end.refusal, NOT_CONFIRMED);
     return isSeen;
   }

@@ -31,14 +31,14 @@ export function depositOffer(): Reading<DepositOffer> {
           })),
         );
   paymentService.readDocuments();
-  return reading({ params: whoIsThere(), read: ({ isLoggedIn }) => read(isLoggedIn), explain: serverMessage });
+  return reading({ params: loginChanges(), read: ({ isLoggedIn }) => read(isLoggedIn), explain: serverMessage });
 }
 
 /**
  * Emits only when somebody has logged in or out. The login state repeats itself, which must not take away a form that
  * is being filled in.
  */
-function whoIsThere(): Observable<{ isLoggedIn: boolean }> {
+function loginChanges(): Observable<{ isLoggedIn: boolean }> {
   const players = inject(PlayerSession).changed$.pipe(
     scan((count) => count + 1, 0),
     startWith(0),

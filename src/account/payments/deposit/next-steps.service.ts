@@ -30,7 +30,7 @@ export class NextSteps {
     Readonly<Partial<Record<number, { step: NextStep; shownAt?: number }>>>
   >({});
 
-  bring(method: number, step: NextStep): void {
+  show(method: number, step: NextStep): void {
     const show = this.forms.get(method);
     this.steps.update((all) => ({ ...all, [method]: { step, shownAt: show && Date.now() } }));
     if (show) return show(step);
@@ -44,15 +44,15 @@ export class NextSteps {
    * Called by the form of a deposit method: `show` gets the next steps as long as the form is on the page. Returns a
    * function for the form to call when it closes.
    */
-  attend(method: number, show: (step: NextStep) => void): () => void {
+  register(method: number, show: (step: NextStep) => void): () => void {
     this.forms.set(method, show);
     const waiting = this.steps()[method];
-    if (waiting && waiting.shownAt === undefined) this.bring(method, waiting.step);
+    if (waiting && waiting.shownAt === undefined) this.show(method, waiting.step);
     return () => {
       this.forms.delete(method);
       const { step, shownAt = 0 } = this.steps()[method] ?? {};
       // A player who leaves the form this soon can't have read the deposit's next step: a notice leads him back to it.
-      if (step && Date.now() - shownAt < READING_TIME) this.bring(method, step);
+      if (step && Date.now() - shownAt < READING_TIME) this.show(method, step);
     };
   }
 

@@ -1,10 +1,10 @@
 import { inject } from '@angular/core';
 import { firstValueFrom } from 'rxjs';
 import { CommonModalService } from '../../../core/messages/common-modal.service';
-import { having } from '../../../core/requests/having';
+import { requireFields } from '../../../core/requests/require-fields';
 import { type PaymentSubmitResponse, TransactionStatus } from '../../../records/payments.model';
 import { CANNOT_TELL } from '../../../session/commands';
-import { type LookUp, earlier } from '../../../session/look-ups';
+import { type LookUp, stateBefore } from '../../../session/look-ups';
 import { PlayerSession } from '../../../session/player-session';
 import { readAllPages } from '../../pages/player-pages';
 import { PaymentService } from '../payment.service';
@@ -34,10 +34,11 @@ export function paymentLookUps(): (kind: 'deposit' | 'withdrawal') => PaymentLoo
   const payments = inject(PaymentService);
   const session = inject(PlayerSession);
   const messages = inject(CommonModalService);
-  const readHistory = () => payments.getUserTransactions().pipe(having('count', 'results'), session.forThisPlayer());
+  const readHistory = () =>
+    payments.getUserTransactions().pipe(requireFields('count', 'results'), session.forThisPlayer());
   const readWithdrawals = () => readAllPages((page) => payments.getUserWithdrawals(page)).pipe(session.forThisPlayer());
   const ofDeposits = () => {
-    const { lookBefore, state: before } = earlier(readHistory);
+    const { lookBefore, state: before } = stateBefore(readHistory);
     const newRows = async () => {
       const known = (await before()).count;
       const { count, results } = await firstValueFrom(readHistory());
@@ -52,7 +53,7 @@ export function paymentLookUps(): (kind: 'deposit' | 'withdrawal') => PaymentLoo
    * counted: an older one may have left that list meanwhile.
    */
   const ofWithdrawals = () => {
-    const { lookBefore, state: before } = earlier(readWithdrawals);
+    const { lookBefore, state: before } = stateBefore(readWithdrawals);
     const newRows = async () => {
       const known = (await before()).map(({ id }) => id);
       return (await firstValueFrom(readWithdrawals())).filter(({ id }) => !known.includes(id)).length;

@@ -43,17 +43,17 @@ class OpenPayments {
    * Payments of unknown outcome, by their form and the values typed there. If the player sends the same payment again,
    * it keeps its idempotency key, so that it is booked only once.
    */
-  readonly lost = this.session.state<Readonly<Partial<Record<string, Command<PaymentSubmitResponse>>>>>({});
+  readonly unconfirmed = this.session.state<Readonly<Partial<Record<string, Command<PaymentSubmitResponse>>>>>({});
 }
 
 /**
  * Called by the pages that list payments. Once the player has seen there what became of a payment without an answer,
  * paying the same again is a new payment.
  */
-export function forgetLostPayments(rows: Signal<unknown>): void {
-  const { lost } = inject(OpenPayments);
+export function forgetUnconfirmedPayments(rows: Signal<unknown>): void {
+  const { unconfirmed } = inject(OpenPayments);
   effect(() => {
-    if (rows()) lost.set({});
+    if (rows()) unconfirmed.set({});
   });
 }
 
@@ -65,7 +65,7 @@ export function paymentSubmission(
   lookUpOf?: () => PaymentLookUp,
 ): PaymentSubmission {
   const sender = commands(isVisible);
-  const { sent, lost } = inject(OpenPayments);
+  const { sent, unconfirmed } = inject(OpenPayments);
   const { player } = inject(PlayerSession);
   const isSending = computed(() => sent().some(({ name }) => name === nameOf()));
   const isUnknown = signal(false);
@@ -77,7 +77,7 @@ export function paymentSubmission(
       const payer = player();
       const turn = { name: nameOf() };
       const paymentKey = turn.name + JSON.stringify(body);
-      const payment = lost()[paymentKey] ?? pay();
+      const payment = unconfirmed()[paymentKey] ?? pay();
       sent.update((all) => [...all, turn]);
       isUnknown.set(false);
       // Clears the messages of an earlier answer, which say nothing of this payment.
@@ -94,7 +94,7 @@ export function paymentSubmission(
           // become known, as when the app starts, `sent` still holds this payment.
           if (player() !== payer && !sent().includes(turn)) return;
           sent.update((all) => all.filter((one) => one !== turn));
-          lost.update((all) => ({ ...all, [paymentKey]: state === 'unknown' ? payment : undefined }));
+          unconfirmed.update((all) => ({ ...all, [paymentKey]: state === 'unknown' ? payment : undefined }));
           isUnknown.set(state === 'unknown');
           if (state === 'done') tellIfTwice?.();
         },

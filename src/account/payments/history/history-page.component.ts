@@ -4,7 +4,7 @@ import { DateTextPipe } from '../../../ui/pipes/date-text.pipe';
 import { AccountMenuComponent } from '../../account-menu/account-menu.component';
 import { ListEndComponent } from '../../pages/list-end.component';
 import { playerPages } from '../../pages/player-pages';
-import { forgetLostPayments } from '../form/payment-submission';
+import { forgetUnconfirmedPayments } from '../form/payment-submission';
 import { PaymentService } from '../payment.service';
 
 /** Every payment of the player, the latest first. */
@@ -62,6 +62,6 @@ export class HistoryPageComponent {
   };
 
   constructor() {
-    forgetLostPayments(this.history.rows);
+    forgetUnconfirmedPayments(this.history.rows);
   }
 }

@@ -4,7 +4,7 @@ import { DateTextPipe } from '../../../ui/pipes/date-text.pipe';
 import { AccountMenuComponent } from '../../account-menu/account-menu.component';
 import { ListEndComponent } from '../../pages/list-end.component';
 import { playerPages } from '../../pages/player-pages';
-import { forgetLostPayments } from '../form/payment-submission';
+import { forgetUnconfirmedPayments } from '../form/payment-submission';
 import { PaymentService } from '../payment.service';
 
 /** Withdrawals that are still on their way. */
@@ -50,6 +50,6 @@ export class WithdrawalsInProgressComponent {
 
   constructor() {
     inject(MyBetsFiltersService).hide();
-    forgetLostPayments(this.withdrawals.rows);
+    forgetUnconfirmedPayments(this.withdrawals.rows);
   }
 }

@@ -2,12 +2,12 @@ import { Component, inject, signal, viewChild } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { FormControl, FormGroup, ReactiveFormsModule } from '@angular/forms';
 import { firstValueFrom } from 'rxjs';
-import { only } from '../../../core/requests/command';
+import { ifValid } from '../../../core/requests/command';
 import type { QueuedBonus } from '../../../records/bonuses.model';
 import type { UserApiError } from '../../../records/session.model';
 import { AuthorizationService } from '../../../session/authorization.service';
 import { type Result, commands, unknownWords } from '../../../session/commands';
-import { type LookUp, earlier } from '../../../session/look-ups';
+import { type LookUp, stateBefore } from '../../../session/look-ups';
 import { PlayerSession } from '../../../session/player-session';
 import { ModalComponent } from '../../../ui/dialogs/modal.component';
 import { WalletService } from '../../bonuses/wallet.service';
@@ -54,7 +54,7 @@ export class PromocodePageComponent {
     const { promocode } = this.promocodeForm.getRawValue();
     if (!promocode) return this.showErrorMessage(WRONG_CODE);
     const result = await this.commands.send(
-      this.authorizationService.usePromocode(promocode).reading(only(isApplied)),
+      this.authorizationService.usePromocode(promocode).reading(ifValid(isApplied)),
       {
         ...this.newBonus(),
         movesMoney: true,
@@ -79,7 +79,7 @@ export class PromocodePageComponent {
    */
   private newBonus(): LookUp<AppliedPromocode> {
     const read = () => this.wallet.readWhole<QueuedBonus>('bonusQueue');
-    const { lookBefore, state } = earlier(read);
+    const { lookBefore, state } = stateBefore(read);
     return {
       lookBefore,
       lookUp: async () => {

@@ -1,5 +1,5 @@
 import { Component, inject, viewChild, viewChildren } from '@angular/core';
-import { having } from '../../../core/requests/having';
+import { requireFields } from '../../../core/requests/require-fields';
 import { reading } from '../../../core/requests/loaded';
 import { DocumentsType } from '../../../records/documents.model';
 import { AuthorizationService } from '../../../session/authorization.service';
@@ -22,7 +22,7 @@ export class MyDocumentsMobileComponent {
   private readonly uploads = viewChildren(DocumentUploadComponent);
 
   protected readonly documents = reading({
-    read: () => this.authorizationService.getDocuments().pipe(having('documents', 'status')),
+    read: () => this.authorizationService.getDocuments().pipe(requireFields('documents', 'status')),
   });
 
   protected readonly sections = [

@@ -3,7 +3,7 @@ import { ReactiveFormsModule } from '@angular/forms';
 import { type Observable, map } from 'rxjs';
 import { ServerClock } from '../../../core/requests/server-clock.service';
 import { withPoint } from '../../../core/money/money';
-import { having } from '../../../core/requests/having';
+import { requireFields } from '../../../core/requests/require-fields';
 import { reading } from '../../../core/requests/loaded';
 import { MyLimitPeriod, MyLimitType } from '../../../records/limits.model';
 import { MyLimit } from '../../../records/my-limit.model';
@@ -109,7 +109,7 @@ export class MyLimitsComponent {
   }
 
   private getMyLimits(): Observable<MyLimit[]> {
-    return this.authorizationService.getMyLimits().pipe(having('has_parallel_limits'), map(MyLimit.listOf));
+    return this.authorizationService.getMyLimits().pipe(requireFields('has_parallel_limits'), map(MyLimit.listOf));
   }
 }
 

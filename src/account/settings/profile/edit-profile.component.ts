@@ -13,7 +13,7 @@ import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { type FormControl, type FormGroup, ReactiveFormsModule } from '@angular/forms';
 import { EMPTY, type Observable, catchError, forkJoin, map, switchMap } from 'rxjs';
 import { SnackContentEnum, SnackbarService } from '../../../core/messages/snackbar.service';
-import { having } from '../../../core/requests/having';
+import { requireFields } from '../../../core/requests/require-fields';
 import { reading } from '../../../core/requests/loaded';
 import { tidyCode } from '../../../core/text/typed-code';
 import { environment } from '../../../environments/environment';
@@ -168,7 +168,7 @@ export class EditProfileComponent {
   }
 
   private readProfile(): Observable<EditableProfile> {
-    return this.authorizationService.getProfile().pipe(having('personal'));
+    return this.authorizationService.getProfile().pipe(requireFields('personal'));
   }
 
   private showRefusal(form: FormGroup, refusal: object): void {

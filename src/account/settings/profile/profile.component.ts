@@ -1,5 +1,5 @@
 import { Component, computed, inject } from '@angular/core';
-import { having } from '../../../core/requests/having';
+import { requireFields } from '../../../core/requests/require-fields';
 import { reading } from '../../../core/requests/loaded';
 import { AuthorizationService } from '../../../session/authorization.service';
 import { refreshOnReturn } from '../../../session/refresh-on-return';
@@ -33,7 +33,7 @@ import { LoadingStateComponent } from '../../../ui/views/loading-state.component
 export class ProfileComponent {
   private readonly authorizationService = inject(AuthorizationService);
   protected readonly details = reading({
-    read: () => this.authorizationService.getDetails().pipe(having('login')),
+    read: () => this.authorizationService.getDetails().pipe(requireFields('login')),
   });
 
   protected readonly rows = computed(() => {

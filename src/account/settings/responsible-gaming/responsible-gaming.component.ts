@@ -2,7 +2,7 @@ import { Component, computed, inject, signal, viewChild } from '@angular/core';
 import { FormControl, FormGroup } from '@angular/forms';
 import { RouterLink } from '@angular/router';
 import { tap } from 'rxjs';
-import { having } from '../../../core/requests/having';
+import { requireFields } from '../../../core/requests/require-fields';
 import { reading } from '../../../core/requests/loaded';
 import { TimeBlocksType } from '../../../records/time-block.model';
 import { AuthorizationService } from '../../../session/authorization.service';
@@ -53,7 +53,7 @@ export class ResponsibleGamingComponent {
         .pipe(tap((isParallel) => isParallel && this.tableLimitsForm().reload())),
   });
   protected readonly timeBlocks = reading({
-    read: () => this.responsibleGamingToolsService.getTimeBlock().pipe(having('block_periods')),
+    read: () => this.responsibleGamingToolsService.getTimeBlock().pipe(requireFields('block_periods')),
   });
   protected readonly timeBlocksFormData = computed(() => {
     const periods = this.timeBlocks.value()?.block_periods;

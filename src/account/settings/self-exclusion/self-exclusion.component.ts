@@ -1,5 +1,5 @@
 import { Component, computed, inject, signal, viewChild } from '@angular/core';
-import { having } from '../../../core/requests/having';
+import { requireFields } from '../../../core/requests/require-fields';
 import { reading } from '../../../core/requests/loaded';
 import { operatorCompany } from '../../../environments/operator-company';
 import { AuthorizationService } from '../../../session/authorization.service';
@@ -33,7 +33,7 @@ export class SelfExclusionComponent {
   protected readonly helpEmail = operatorCompany.helpEmail;
 
   protected readonly periods = reading({
-    read: () => this.authorizationService.getSelfExclusions().pipe(having('results')),
+    read: () => this.authorizationService.getSelfExclusions().pipe(requireFields('results')),
   });
   protected readonly options = computed(() =>
     (this.periods.value()?.results ?? []).map(({ key, name }) => ({ id: key, name })),

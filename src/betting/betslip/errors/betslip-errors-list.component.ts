@@ -8,7 +8,7 @@ import { eError } from '../../../records/betslip.enums';
 import { percentage } from '../../../core/money/money';
 import { StakePipe } from '../../../ui/pipes/stake.pipe';
 import { VirtualKeyboardService } from '../../../ui/virtual-keyboard/virtual-keyboard.service';
-import { bringUp } from '../screens/stakes/summary.directive';
+import { scrollIntoSight } from '../screens/stakes/summary.directive';
 import { ErrorsService } from './errors.service';
 
 export const MAXIMUM_SELECTIONS_TEXT = 'Limit dla tego typu kuponów został wyczerpany';
@@ -88,7 +88,7 @@ export class BetslipErrorsListComponent {
       const { length } = answers();
       // A new banner may make the summary too tall to stick to the panel's edge: scrolling waits until the summary has
       // been laid out again.
-      const show = () => requestAnimationFrame(() => bringUp(element));
+      const show = () => requestAnimationFrame(() => scrollIntoSight(element));
       if (length > shown && !untracked(keyboard.currentElement)) requestAnimationFrame(show);
       shown = length;
     });

@@ -11,7 +11,7 @@ import { BetSender } from '../services/placing/bet-sender.service';
 import { CouponSearch, type CouponTrace } from '../services/placing/coupon-search.service';
 import { SeenResults } from '../services/placing/seen-results.service';
 
-const LOOK_AGAIN = 3_000;
+const POLL_INTERVAL = 3_000;
 
 /**
  * Shown when the answer to a cashier's sale was lost: looks for the coupon on the server for as long as the cashier
@@ -33,7 +33,7 @@ const LOOK_AGAIN = 3_000;
       <button type="button" class="qv-btn qv-btn-main" (click)="sender.confirmSale(coupon)">
         To ta sprzedaż, wydrukuj kupon
       </button>
-      <button type="button" class="qv-btn" (click)="passOver(coupon)">To inna sprzedaż</button>
+      <button type="button" class="qv-btn" (click)="rejectCoupon(coupon)">To inna sprzedaż</button>
     } @else {
       <p class="qv-banner" role="alert">
         @if (search()) {
@@ -68,7 +68,7 @@ export class LostSaleComponent {
   protected readonly search = toSignal(
     combineLatest([toObservable(this.sale), this.again.pipe(startWith(undefined))]).pipe(
       switchMap(([sale]) =>
-        poll(LOOK_AGAIN, () =>
+        poll(POLL_INTERVAL, () =>
           this.coupons.find(sale).pipe(
             map((found) => ({ found })),
             catchError(() => of(undefined)),
@@ -82,7 +82,7 @@ export class LostSaleComponent {
     ),
   );
 
-  protected passOver(coupon: MyBet): void {
+  protected rejectCoupon(coupon: MyBet): void {
     this.coupons.markKnown(coupon);
     this.again.next();
   }

@@ -5,7 +5,7 @@ import { ModalService } from '../../../ui/dialogs/modal.service';
 const BENEATH = 'main, mobile-menu';
 
 /** The parts of the page that an open layer covers take neither taps nor focus until the layer has gone. */
-export function holdBeneath(covered: string, isOpen: () => boolean): void {
+export function makeInert(covered: string, isOpen: () => boolean): void {
   const document = inject(DOCUMENT);
   const dialogs = inject(ModalService);
   /** A covered page may still open a dialog of its own, when a late answer comes: that dialog must take taps. */
@@ -27,7 +27,7 @@ export function layOverPage(panel: Signal<ElementRef<HTMLElement> | undefined>, 
   const betslip = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   let opener: Element | null = null;
 
-  holdBeneath(BENEATH, isOpen);
+  makeInert(BENEATH, isOpen);
   effect(() => {
     const element = panel()?.nativeElement;
     const { activeElement } = document;

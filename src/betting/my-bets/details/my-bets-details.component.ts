@@ -67,7 +67,7 @@ export class MyBetsDetailsComponent {
   protected readonly mayBePaid = MAY_BE_PAID;
   protected readonly inCredit = IN_CREDIT;
   protected readonly requestsConfirmation = environment.merchant.requestPayoutConfirmation;
-  private readonly inHand = inject(MyBetsService).inHand;
+  private readonly scannedTicket = inject(MyBetsService).scannedTicket;
   private readonly settingsCashoutTypes = signal<readonly CashoutType[]>([]);
   private readonly isLoggedIn = toSignal(this.session.isLoggedIn);
   /** Until the user info says who is logged in, a cashier's payout button would pay the cashier's own account. */
@@ -81,7 +81,7 @@ export class MyBetsDetailsComponent {
    */
   protected readonly account = accountHere();
   protected readonly isTerminal = computed(() => this.session.userType() === UserType.terminal);
-  private readonly isPrinterStuck = inject(CouponService).isStuck;
+  private readonly isPrinterStuck = inject(CouponService).blocksSales;
   /** Without paper a terminal can't pay out its credit: a win added to the credit would go to the next customer. */
   protected readonly isWithoutPaper = computed(() => this.isTerminal() && this.isPrinterStuck());
   protected readonly isMerchant = computed(() => this.session.userType() === UserType.merchant);
@@ -91,7 +91,7 @@ export class MyBetsDetailsComponent {
   protected readonly canShowPayoutButton = computed(() => {
     const types = this.settingsCashoutTypes();
     // The cashier has just scanned this coupon's ticket, so its customer is at the counter.
-    const isAtCounter = this.isMerchant() && this.opened.coupon()?.uuid === this.inHand();
+    const isAtCounter = this.isMerchant() && this.opened.coupon()?.uuid === this.scannedTicket();
     return types.includes(CashoutType.CURRENT_SESSION) || (isAtCounter && types.includes(CashoutType.MERCHANT));
   });
   protected readonly canShowCashvioPayoutButton = computed(
@@ -113,13 +113,13 @@ export class MyBetsDetailsComponent {
     const route = inject(ActivatedRoute);
     const idOf = () => route.snapshot.paramMap.get('id') ?? '';
     // A coupon's ticket may be scanned while the coupon's page is open already.
-    const scans = toObservable(this.inHand).pipe(
+    const scans = toObservable(this.scannedTicket).pipe(
       skip(1),
       filter((uuid) => uuid === idOf()),
     );
     merge(route.paramMap, scans)
       .pipe(takeUntilDestroyed())
-      .subscribe(() => this.opened.open(idOf(), idOf() === this.inHand()));
+      .subscribe(() => this.opened.open(idOf(), idOf() === this.scannedTicket()));
     inject(SettingsService)
       .getSettings()
       .then(

@@ -43,8 +43,8 @@ it.each([
     providers: [
       provideRouter([]),
       { provide: AuthorizationService, useValue: { isLoggedIn: EMPTY, userType: signal(null) } },
-      { provide: CouponService, useValue: { isStuck: () => false } },
-      { provide: MyBetsService, useValue: { inHand: signal(undefined) } },
+      { provide: CouponService, useValue: { blocksSales: () => false } },
+      { provide: MyBetsService, useValue: { scannedTicket: signal(undefined) } },
       { provide: NavigationService, useValue: {} },
       { provide: PayoutsService, useValue: { openOf: () => undefined, credited: () => undefined } },
       { provide: PrintersService, useValue: { isHostOpen: false } },

@@ -200,7 +200,7 @@ describe('a terminal', () => {
   afterAll(() => (config.app = app));
   const scan = () => {
     const tickets = TestBed.inject(MyBetsService);
-    tickets.inHand.set(won.uuid);
+    tickets.scannedTicket.set(won.uuid);
     tickets.scannedAt = Date.now();
   };
 

@@ -122,7 +122,7 @@ export class PayoutsService {
       this.pending.add({ ...payout, state: 'under-way' });
     }
     await this.ask(payout, wasAsked, isSeen);
-    if (this.pending.isOwn(payout)) this.tapShield.restBack();
+    if (this.pending.isOwn(payout)) this.tapShield.pauseBackButton();
   }
 
   private async ask(payout: Payout, wasAsked: boolean, isSeen: () => boolean): Promise<void> {
@@ -174,7 +174,7 @@ export class PayoutsService {
    * must have been scanned just now. A cashier holds the ticket herself.
    */
   private isBearerHere({ uuid }: MyBet, type: CashoutType): boolean {
-    const { inHand, scannedAt } = this.coupons;
+    const { scannedTicket: inHand, scannedAt } = this.coupons;
     const hasShown = uuid === inHand() && Date.now() - scannedAt < BEARER_STAYS;
     if (config.app !== AppType.terminal || type === CashoutType.MERCHANT || hasShown) return true;
     this.snackbar.show({ content: 'Zeskanuj kupon ponownie, aby wypłacić.' });

@@ -76,7 +76,7 @@ export class TvConferenceViewSlideWrapperComponent {
     this.upcoming = this.top + step;
     const groups = this.groups();
     const below = (this.upcoming + 1) % (groups.length / 2);
-    for (const place of [below, below + groups.length / 2]) groups[place]?.comeRound();
+    for (const place of [below, below + groups.length / 2]) groups[place]?.refreshColumns();
     return this.measure();
   }
 

@@ -15,7 +15,7 @@ const rounds: number[] = [];
 })
 class GroupOfRowsComponent {
   readonly height = input.required<number>();
-  readonly comeRound = () => rounds.push(this.height());
+  readonly refreshColumns = () => rounds.push(this.height());
 
   constructor() {
     // Tests have no layout, so each sport's group of matches is given its height.

@@ -108,7 +108,7 @@ export class TvMatchesGroupComponent {
   /**
    * Called shortly before this sport comes into sight again, so that its market columns change while nobody sees them.
    */
-  comeRound(): void {
+  refreshColumns(): void {
     this.rounds.update((count) => count + 1);
   }
 }

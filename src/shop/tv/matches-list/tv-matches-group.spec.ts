@@ -19,6 +19,6 @@ it('a group updates its market columns only before it comes into sight again', (
   expect(columns()).toEqual([1, 2, 3]);
   tennis.primaryMarkets = withColumns(1, 3);
   expect(columns()).toEqual([1, 2, 3]);
-  fixture.componentInstance.comeRound();
+  fixture.componentInstance.refreshColumns();
   expect(columns()).toEqual([1, 3]);
 });

@@ -86,7 +86,7 @@ export abstract class VisualizationScene implements SceneOfHost {
     if (this.changedAt === clock.now) return;
     this.changedAt = clock.now;
     clock.wait(SETTLING_TIME, () => this.#apply());
-    if (this.visualizationsManager.isCalm) this.visualizationsManager.settle();
+    if (this.visualizationsManager.prefersReducedMotion) this.visualizationsManager.settle();
   }
 
   demo(): void {}
@@ -223,7 +223,7 @@ export abstract class VisualizationScene implements SceneOfHost {
     else this.background.hide();
     // A moving ball brings up the event's text by itself. In a still picture no ball moves, so the text is shown at
     // once.
-    if (!host.isCalm) this._gameplay?.changeAction();
+    if (!host.prefersReducedMotion) this._gameplay?.changeAction();
     else if (config.info) actionInfo?.show();
   }
 

@@ -130,7 +130,7 @@ export interface VisualizationsHost {
   readonly shownScale: number;
   readonly isDestroyed: boolean;
   /** The user prefers reduced motion: each event is shown as one still picture, without the moves of the ball. */
-  readonly isCalm: boolean;
+  readonly prefersReducedMotion: boolean;
   readonly visualization?: SceneOfHost;
   updateData: VisualizationUpdate;
   particles?: ParticleEffectOfScene;

@@ -50,7 +50,7 @@ export class VisualizationsManager implements VisualizationsHost {
   readonly stage = new Stage();
   readonly mainContainer = new Container();
   readonly screenCenter;
-  readonly isCalm = wantsLittleMotion();
+  readonly prefersReducedMotion = wantsLittleMotion();
   /** Rejects when the scene's code or its pitch can't be loaded. */
   readonly ready: Promise<void>;
   shownScale = 1;
@@ -174,7 +174,7 @@ export class VisualizationsManager implements VisualizationsHost {
       this.sizeWatcher = new ResizeObserver(() => this.renderer.clientWidth && this.#fit());
       this.sizeWatcher.observe(this.renderer);
     }
-    if (this.isCalm) return;
+    if (this.prefersReducedMotion) return;
     this.clock.animate(this.stage, { scale: 0 }, { scale: 1 }, { duration: 2000, easing: bounceOut });
     // While it is scrolled away or on a slide that isn't shown, the picture is paused. A hidden page has no frames
     // anyway.

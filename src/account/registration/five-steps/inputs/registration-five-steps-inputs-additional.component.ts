@@ -3,7 +3,7 @@ import { ReactiveFormsModule } from '@angular/forms';
 import { environment } from '../../../../environments/environment';
 import { RegistrationNationality } from '../../../../records/registration.model';
 import { FieldMessageComponent } from '../../../../ui/forms/field-message.component';
-import { follow } from '../../../../ui/forms/form-field';
+import { controlSignal } from '../../../../ui/forms/form-field';
 import { type FormField, FormFieldsComponent, formOf } from '../../../../ui/forms/form-fields.component';
 import { textField } from '../../registration.fields';
 import { getBirthDateFromNationalId, ibanWithPrefix, isNationalIdValid } from '../national-id';
@@ -43,7 +43,7 @@ export class RegistrationFiveStepsInputsAdditionalComponent extends Registration
   protected readonly isPolish = computed(
     () => this.state.registrationData()['nationality'] === RegistrationNationality.polish,
   );
-  protected readonly isNationalIdRefused = follow(
+  protected readonly isNationalIdRefused = controlSignal(
     signal(this.controls[NATIONAL_ID.name]!),
     ({ invalid, dirty }) => invalid && dirty,
   );

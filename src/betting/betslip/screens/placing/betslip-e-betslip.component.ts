@@ -10,7 +10,9 @@ import { PlaceBetService } from '../../services/placing/place-bet.service';
 @Component({
   selector: 'betslip-e-betslip',
   template: `
-    <button type="button" class="qv-link" [disabled]="!placeBetService.isWhole()" (click)="onClick()">e-kupon</button>
+    <button type="button" class="qv-link" [disabled]="!placeBetService.isComplete()" (click)="onClick()">
+      e-kupon
+    </button>
   `,
   styles: `
     .qv-link {
@@ -32,7 +34,7 @@ export class BetslipEBetslipComponent {
     const result = this.eBetslipService.result();
     // No e-coupon is printed while the queue holds tickets that the printer has refused: these would come out first,
     // and they belong to other people.
-    const prints = config.app === AppType.terminal && this.printers.isHostOpen && !this.receipts.isStuck();
+    const prints = config.app === AppType.terminal && this.printers.isHostOpen && !this.receipts.blocksSales();
     // The code comes on paper, too: nobody should have to carry it to the counter in his head.
     if (prints && result?.state === 'stored') this.placeBetService.printAnonymousCoupon(result.id);
   }

@@ -38,7 +38,7 @@ export class SummaryDirective {
   }
 
   protected onFocus({ target }: Event): void {
-    bringUp(target as HTMLElement);
+    scrollIntoSight(target as HTMLElement);
   }
 }
 
@@ -46,7 +46,7 @@ export class SummaryDirective {
  * Scrolls a part of the summary into view. While the stake sticks to the panel's edge, scrolling doesn't reach what is
  * below the stake, so the summary stops sticking for that moment.
  */
-export function bringUp(part: HTMLElement): void {
+export function scrollIntoSight(part: HTMLElement): void {
   const summary = part.closest<HTMLElement>('.qv-sum');
   const panel = part.closest('.content');
   if (!summary || !panel || part.getBoundingClientRect().bottom <= panel.getBoundingClientRect().bottom) return;

@@ -37,7 +37,7 @@ export class BetslipService {
   /** Adds the selection, or removes it when it is on the betslip. */
   addNewSelection({ match, market, selection }: BetslipSelection): void {
     if (selection.isSuspended || market.isSuspended || match.isSuspended) return;
-    this.store.takeOver(LocalStorageNamespace.BETSLIP);
+    this.store.syncFromOtherTabs(LocalStorageNamespace.BETSLIP);
     if (this.bets.deleteBetId(selection.id)) return;
     if (this.bets.getNumberOfBets() >= this.typeService.getActiveTypeState().maxNumberOfBets) {
       this.errorsService.showError(eError.MaximumSelectionsNumber, true);

@@ -14,7 +14,7 @@ const { BETSLIP } = LocalStorageNamespace;
  * Milliseconds until the stored bets are looked up in the offer again: a failing server doesn't announce that it has
  * recovered.
  */
-const ASK_AGAIN = 5_000;
+const RETRY_DELAY = 5_000;
 
 /**
  * The bets as stored on the device, across restarts and for all tabs. Restored bets have the current odds, not the
@@ -110,7 +110,7 @@ export class StoredBetsService {
       this.isAsking = false;
       this.nextTry = setTimeout(() => {
         if (this.missing.length > 0) void this.ask();
-      }, ASK_AGAIN);
+      }, RETRY_DELAY);
       return;
     }
 

@@ -3,7 +3,7 @@ import { type Observable, throwError } from 'rxjs';
 import { ServerClock } from '../../../../core/requests/server-clock.service';
 import { environment } from '../../../../environments/environment';
 import { LocalStorageNamespace, LocalStorageService } from '../../../../core/device/local-storage.service';
-import { Command, type KeyHeader, only } from '../../../../core/requests/command';
+import { Command, type KeyHeader, ifValid } from '../../../../core/requests/command';
 import { BaseApiService } from '../../../../core/sportsbook/base-api.service';
 import { eBetslipFormat } from '../../../../records/betslip.enums';
 import { commands } from '../../../../session/commands';
@@ -75,7 +75,7 @@ export class EBetslipService extends BaseApiService {
     this.showProcessingModal.set(true);
     const coupon = this.prepare();
     const storing = new Command<{ id: string }, EBetslipError>((key) => this.postBetslipCache(coupon, key), {
-      read: only(isStored),
+      read: ifValid(isStored),
       // The request isn't repeated by itself: the player waits in front of a dialog, and can simply ask again.
       isSentOnce: true,
     });

@@ -2,7 +2,7 @@ import { Service, computed, inject } from '@angular/core';
 import { Subject, switchMap } from 'rxjs';
 import { LocalStorageNamespace, LocalStorageService } from '../../../../core/device/local-storage.service';
 import { TapShieldService } from '../../../../core/page/tap-shield.service';
-import { COMMAND_LIMIT, Command, only, outcome } from '../../../../core/requests/command';
+import { COMMAND_LIMIT, Command, ifValid, outcome } from '../../../../core/requests/command';
 import { BaseApiService } from '../../../../core/sportsbook/base-api.service';
 import { config } from '../../../../environments/config';
 import type { PlacingRefusal } from '../../../../records/betslip-answers.model';
@@ -57,15 +57,15 @@ export class BetSender extends BaseApiService {
         const headers = { 'Content-Type': 'application/json', 'Accept-Language': config.locale, ...keyHeader };
         return this.http.post(this.getUrl(), coupon, { headers, withCredentials: true, timeout: COMMAND_LIMIT });
       },
-      { read: only(isPlacedCoupon), key: placement.key },
+      { read: ifValid(isPlacedCoupon), key: placement.key },
     );
     // A request that is repeated must not place the bet in the name of the next player.
     const result$ = outcome(command, isPlayerHere).pipe(
       switchMap((result) => this.secondRequests.check(placement, result)),
     );
     result$.subscribe((result) => {
-      if (isPlayerHere()) this.tapShield.restBack();
-      if (isPlayerHere() && result.state !== 'refused') this.followMoney(coupon.bet_mode, result.state);
+      if (isPlayerHere()) this.tapShield.pauseBackButton();
+      if (isPlayerHere() && result.state !== 'refused') this.refreshBalance(coupon.bet_mode, result.state);
       if (result.state === 'done') {
         this.takePlaced(placement, result.answer);
         this.secondRequests.tellIfTwice(placement);
@@ -83,7 +83,7 @@ export class BetSender extends BaseApiService {
   /** Called when the cashier confirms that this coupon belongs to the sale whose answer was lost. */
   confirmSale(coupon: MyBet): void {
     // Another tab may have printed the ticket of this sale.
-    this.store.takeOver(LocalStorageNamespace.PLACING);
+    this.store.syncFromOtherTabs(LocalStorageNamespace.PLACING);
     const placement = this.placements.unconfirmed();
     if (placement) this.takePlaced(placement, coupon);
   }
@@ -101,7 +101,7 @@ export class BetSender extends BaseApiService {
   }
 
   /** A bonus can be used once. If the bet's answer was lost, only the sportsbook knows whether the bonus was used. */
-  private followMoney(mode: PlaceBetRequest['bet_mode'], state: 'done' | 'unknown'): void {
+  private refreshBalance(mode: PlaceBetRequest['bet_mode'], state: 'done' | 'unknown'): void {
     this.authorizationService.intervalBalanceRequest();
     if (mode === 'real') return;
     if (state === 'done') this.bonusService.disableBonus();

@@ -30,14 +30,14 @@ export interface PlaceBetRequest {
   tax?: number | null;
 }
 
-interface Betted {
+interface StakedBets {
   bets: readonly BetslipBet[];
   combiStake: number;
   systems: readonly BetslipSystem[];
 }
 
 /** One entry per single bet, one for a combination, one per combination of a system. */
-export const prepareEntries = (type: Type, { bets, combiStake, systems }: Betted): PlaceBetEntry[] => {
+export const prepareEntries = (type: Type, { bets, combiStake, systems }: StakedBets): PlaceBetEntry[] => {
   if (type === Type.Single) return bets.map((bet) => prepareEntry([bet], bet.stake));
   if (type === Type.Combi) return [prepareEntry(bets, combiStake)];
   return systems.flatMap(({ combinations, stakePerBet }) =>

@@ -75,14 +75,14 @@ export class PlaceBetService {
    * The betslip is complete, whether or not there is money for the stake. That is enough for an e-coupon, which is paid
    * at the counter.
    */
-  readonly isWhole = computed(
+  readonly isComplete = computed(
     () =>
       this.bets.bets().length > 0 &&
       !!this.settingsService.settings() &&
       !this.typeService.isBonusRestricted() &&
       this.typeService.activeMoney().canBePlaced(),
   );
-  readonly canBePlaced = computed(() => this.isWhole() && this.terminalCash.allowsBets() && this.isSellerKnown());
+  readonly canBePlaced = computed(() => this.isComplete() && this.terminalCash.allowsBets() && this.isSellerKnown());
   /** A bet was sent, and the sportsbook hasn't answered yet. */
   readonly showProcessingModal = computed(() => !!this.placements.current() && !this.placements.result());
   /** The odds changed: "potwierdź" and "anuluj" replace the place button. */
@@ -149,8 +149,8 @@ export class PlaceBetService {
    */
   placeBet(read = this.shown): boolean {
     // Another tab may have placed the coupon, or changed what this one still shows.
-    this.store.takeOver(LocalStorageNamespace.PLACING);
-    const isOther = this.store.takeOver(LocalStorageNamespace.BETSLIP);
+    this.store.syncFromOtherTabs(LocalStorageNamespace.PLACING);
+    const isOther = this.store.syncFromOtherTabs(LocalStorageNamespace.BETSLIP);
     // A second tap may come before the screen shows that the bet was sent, or how it was answered.
     if (this.isAnswerAwaited() || this.showConfirmOrCancelButtons()) return false;
     if (!this.authorizationService.checkNewTermsHasBeenAccepted()) {
@@ -238,7 +238,7 @@ export class PlaceBetService {
    * can't be placed stays.
    */
   printAnonymousCoupon(code?: string): void {
-    if (!this.isWhole()) return;
+    if (!this.isComplete()) return;
     const prepared = this.eBetslipService.prepare();
     const eCoupon = prepared && { ...prepared, code };
     this.couponInitialized.next({ ...this.getCouponData(this.typeService.activeType()), eCoupon });

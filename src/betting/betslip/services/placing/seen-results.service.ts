@@ -21,7 +21,7 @@ export class SeenResults {
     // At each start and each login, a result that the player has read before is removed.
     effect(() => {
       session.playerHash();
-      untracked(() => this.passOverReadResult());
+      untracked(() => this.closeReadResult());
     });
   }
 
@@ -52,7 +52,7 @@ export class SeenResults {
    * Closes a result that the player has already read, so that it isn't shown again. If he has picked only other bets
    * since, their stakes stay.
    */
-  private passOverReadResult(): void {
+  private closeReadResult(): void {
     const placement = this.placements.current();
     if (!placement?.isRead) return;
     if (placement.selections.some((id) => this.picked.ids.value.has(id))) this.closeResult();

@@ -1,7 +1,7 @@
 import { NEVER, type Observable, catchError, from, merge, race, switchMap, take, timer } from 'rxjs';
 
-/** The page requests its first odds before this script runs; see `public/first-question.js`. */
-interface FirstQuestion {
+/** The page requests its first odds before this script runs; see `public/first-request.js`. */
+interface FirstRequest {
   address: string;
   answer: Promise<unknown>;
   /** When the page sent this request, in milliseconds since the page began to load. */
@@ -9,7 +9,7 @@ interface FirstQuestion {
 }
 
 declare global {
-  var quorvaFirstQuestion: FirstQuestion | undefined;
+  var quorvaFirstRequest: FirstRequest | undefined;
 }
 
 /**
@@ -23,10 +23,10 @@ const TIMEOUT = 3000;
  * all others `read` asks the server.
  */
 export function firstAnswerOr(address: string, read: Observable<unknown>): Observable<unknown> {
-  const first = globalThis.quorvaFirstQuestion;
+  const first = globalThis.quorvaFirstRequest;
   if (first?.address !== address) return read;
   // Only one reader gets this answer: its records are changed in place, and can't be shared.
-  globalThis.quorvaFirstQuestion = undefined;
+  globalThis.quorvaFirstRequest = undefined;
   const left = first.asked + TIMEOUT - performance.now();
   if (left <= 0) return read;
   const failed = new Promise<void>((resolve) => void first.answer.catch(() => resolve()));

@@ -7,5 +7,5 @@
   const answer = fetch(address, { headers }).then((response) => (response.ok ? response.json() : Promise.reject()));
   // The app may never take this answer: then its failure must not count as an unhandled error.
   answer.catch(() => undefined);
-  globalThis.quorvaFirstQuestion = { address, answer, asked: performance.now() };
+  globalThis.quorvaFirstRequest = { address, answer, asked: performance.now() };
 })();

@@ -1,11 +1,11 @@
 import { Subject, firstValueFrom, of } from 'rxjs';
-import { firstAnswerOr } from './first-question';
+import { firstAnswerOr } from './first-request';
 
 const TIMEOUT = 3000;
 
 function setUp() {
   const first = new Subject<unknown>();
-  globalThis.quorvaFirstQuestion = { address: '/top', answer: firstValueFrom(first), asked: performance.now() };
+  globalThis.quorvaFirstRequest = { address: '/top', answer: firstValueFrom(first), asked: performance.now() };
   const second = new Subject<unknown>();
   const got: unknown[] = [];
   firstAnswerOr('/top', second).subscribe((one) => got.push(one));
@@ -15,7 +15,7 @@ function setUp() {
 beforeEach(() => void vi.useFakeTimers());
 afterEach(() => {
   vi.useRealTimers();
-  globalThis.quorvaFirstQuestion = undefined;
+  globalThis.quorvaFirstRequest = undefined;
 });
 
 describe("the page's early request", () => {
