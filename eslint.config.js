@@ -56,18 +56,19 @@ export default defineConfig(
   },
   {
     files: ['src/**/*.ts'],
-    // These files may send commands themselves: they remember each one until its outcome is known, even beyond a
-    // restart.
+    // These files may send commands without `commands()`. Most of them must keep track of a command even if the app
+    // restarts.
     ignores: [
       'src/**/*.spec.ts',
       'src/session/commands.ts',
-      // `Door` undoes an unwanted login, which `commands()` never does.
+      // `Door` must undo unwanted logins, which `commands()` can't do.
       'src/session/door/door.service.ts',
       'src/session/terminal-authorization.service.ts',
       'src/betting/betslip/services/placing/bet-sender.service.ts',
       'src/betting/my-bets/payout/payouts.service.ts',
       'src/shop/cash-acceptor/*.service.ts',
-      // Requests SMS codes: a newly typed phone number must cancel the request for the previous one.
+      // Requests SMS codes. A newly typed phone number must cancel the request for the previous one, which `commands()`
+      // can't do.
       'src/account/settings/profile/telephone-check.ts',
     ],
     rules: {

@@ -2,7 +2,10 @@ import { defineConfig } from '@playwright/test';
 import type { Options } from './e2e/support/test.ts';
 import { findBrowser } from './tools/browser.mjs';
 
-/** One time zone for the browsers and the stand-in servers: players read the dates that these servers write. */
+/**
+ * The browsers and the stand-in servers need the same time zone, because the pages show dates that the servers have
+ * formatted.
+ */
 const timezoneId = (process.env['TZ'] = 'Europe/Warsaw');
 
 export default defineConfig<Options>({
@@ -14,11 +17,12 @@ export default defineConfig<Options>({
   // Each worker also runs a server and a browser, so three workers for every four cores keep all cores busy.
   workers: '75%',
   timeout: 240_000,
-  // Several builds may share the machine.
+  // Long enough for a machine on which several builds run at the same time.
   expect: { timeout: 30_000 },
   projects: [
     { name: 'phone' },
-    // The web edition has what the phone app lacks: addresses, the browser's history and wide windows.
+    // These tests also run with the web edition. Unlike the phone app, that edition has addresses, the browser's
+    // history and wide windows.
     {
       name: 'web',
       testMatch: /(lists|betslip|login|slow-line)\.spec/,
@@ -35,7 +39,7 @@ export default defineConfig<Options>({
     screenshot: 'only-on-failure',
     launchOptions: {
       executablePath: findBrowser(),
-      // Without these switches the browser looks up its maker's hosts at every start.
+      // Keeps the browser from contacting its maker's servers at every start.
       args: ['--disable-quic', '--disable-background-networking', '--disable-component-update', '--disable-sync'],
     },
   },

@@ -75,8 +75,7 @@ test('a changed password or PIN works from the next login on', async ({ open, co
   await fill({ 'Hasło bieżące:': 'Gracz+2027', 'Nowe hasło:': 'Inne+2028', 'Powtórz hasło:': 'Inne+2028' });
   await fill({ 'Nowy pin:': '0099', 'Potwórz pin:': '0098' });
   await expect(page.getByLabel('Nowy pin:')).toHaveAttribute('type', 'password');
-  // The server saves the new password, but its answer is lost.
-  await control.failNext('user/change_password/', { acted: true, cut: true });
+  await control.failNext('user/change_password/', { processed: true, cut: true });
   await tapTwice(save, 100);
   await expect(dialog(page)).toContainText('Pin nie jest taki sam');
   await expect(dialog(page)).toContainText('Nowe hasło zostało zapisane.');
@@ -125,7 +124,7 @@ test('a new phone number needs an SMS code, and a refused form keeps what was ty
   await page.getByLabel('Telefon:').fill('600700801');
   await page.getByLabel('Miasto').focus();
   await expect(page.getByRole('alert')).toContainText('Nie wiemy, czy');
-  // This tap only asks for another SMS code: the form then waits for that code to be typed.
+  // The request for an SMS code has failed. So this tap only requests a new code, and saves nothing yet.
   await save.click();
   await expect(page.getByText('Kod jest w drodze na numer 600700801.')).toBeVisible();
   await expect(page.getByLabel('Kod z SMS')).toBeFocused();
@@ -168,7 +167,7 @@ test('a document that the form accepts is uploaded once, and the player is notif
   await section.getByRole('button', { name: 'akceptuj' }).click();
   await expect(section.getByRole('alert')).toHaveText('Wyślij plik JPG, PDF, GIF lub PNG.');
   await pick('rachunek.pdf', 'application/pdf');
-  await control.failNext('user/upload_document/', { acted: true, cut: true });
+  await control.failNext('user/upload_document/', { processed: true, cut: true });
   await tapTwice(section.getByRole('button', { name: 'akceptuj' }), 80);
   await expect(dialog(page)).toContainText('Dokument został poprawnie wysłany.');
   await closeDialog(page);
@@ -194,7 +193,7 @@ test('a limit is set, shown and removed, also when an answer is lost', async ({ 
   await choose(page, /^Rodzaj limitu/, 'Przegrana (w walucie konta)');
   await choose(page, /^Okres limitu/, 'Tydzień');
   await page.getByLabel('Kwota').fill('200');
-  await control.failNext('api/user/set-limit/', { method: 'POST', acted: true, cut: true });
+  await control.failNext('api/user/set-limit/', { method: 'POST', processed: true, cut: true });
   await tapTwice(add, 200);
   await expect(dialog(page)).toContainText('success');
   await closeDialog(page);
@@ -271,7 +270,7 @@ test('the bonus queue keeps its page in the address, and a bonus is cancelled on
   await goBack(page);
   await expect(rows).toHaveCount(2);
   for (const rest of [1, 0]) {
-    await control.failNext('cancel-user-bonus-queue-item', { acted: true, cut: true });
+    await control.failNext('cancel-user-bonus-queue-item', { processed: true, cut: true });
     await queue.getByRole('button', { name: 'Anuluj' }).first().click();
     await expect(dialog(page)).toContainText(/Środki realne \d+,00 PLN/);
     await tapTwice(dialog(page).getByRole('button', { name: 'Tak' }), 200);

@@ -13,7 +13,7 @@ const balance = (page: Page) =>
     .getByText(/^\s*\d+\.\d\d \+/)
     .first();
 
-/** A logged-in player on a list of matches. Odds don't change until a test changes them. */
+/** Each test starts as a logged-in player on a list of matches. Odds don't change until the test changes them. */
 const test = base.extend<{ slip: BetslipPanel }>({
   slip: async ({ control, open, page }, use) => {
     await control.holdTime();
@@ -48,12 +48,12 @@ test('when odds have changed, the bet is placed only after the player confirms',
   await slip.stake(slip.field('Stawka całkowita'), '20');
   const odds = slip.rows.locator('.sb-rate');
   const shown = await odds.textContent();
-  // The sportsbook knows of the new odds 3 s before this betslip does.
+  // Delays live updates by 3 s, so that the player places the bet at outdated odds.
   await control.troubleSockets({ delay: 3_000 });
   const [bet] = await storedBets(page);
   await control.changeSelection(bet!.selection.id, { odds: 9 });
 
-  // On a screen this short the reason for a refusal could be out of sight, below the bets.
+  // On such a short screen, the message about the changed odds could be hidden below the bets.
   await page.setViewportSize({ width: 360, height: 420 });
   await slip.placeButton.click();
   const reason = slip.panel.getByRole('alert');
@@ -78,7 +78,8 @@ test('odds that change while the place button is pressed must be confirmed first
   await slip.stake(slip.field('Stawka całkowita'), '20');
   const [bet] = await storedBets(page);
   const placed = page.getByRole('dialog', { name: 'Twój zakład został postawiony' });
-  // This mouse press ends beside the place button, so it places nothing. "Enter" then places the bet at the new odds.
+  // A press that ends outside the place button places nothing. A later "Enter" places the bet at the current odds, not
+  // at those during the press.
   await slip.placeButton.hover();
   await page.mouse.down();
   await page.mouse.move(0, 0);
@@ -159,15 +160,16 @@ test('the second tap of a double tap never presses a button that has just appear
   await slip.fill(0, 1, 2);
   await slip.tab('singiel');
   await slip.type(slip.field('Stawka całkowita'), '111.99');
-  // The place button appears where the keypad's "ok" was: the second tap must not place the bet.
+  // The button that places the bet appears where the keypad's "ok" was. The second tap must not press it.
   await tapTwice(slip.keypad.getByRole('button', { name: 'ok', exact: true }), 450);
   await slip.placeButton.click();
-  // The cross that closes the refusal lies over the place button: the second tap must not place the bet again.
+  // The place button is right behind the dialog's close button. The second tap must not place the bet again.
   await tapTwice(page.getByRole('dialog', { name: /^kupon/ }).getByRole('button', { name: 'Zamknij' }), 200);
   await expect(slip.placeButton).toBeEnabled();
   expect(sent).toHaveLength(1);
 
-  // When one bet of a system is refused, the place button offers to place a system of the others.
+  // After the system is refused, the place button places the remaining bets. The second tap of a double tap must not do
+  // that.
   await slip.tab('system');
   await slip.panel.getByRole('checkbox').first().check();
   await slip.stake(slip.field('Stawka całkowita').last(), '12');
@@ -290,7 +292,7 @@ test('when the answer is lost after the bet was placed, there is one coupon and 
   await slip.stake(slip.field('Stawka całkowita'), '10');
   const losses = [{ drop: true }, { cut: true }, { status: 500, body: { code: 1, title: 'Błąd' } }, { status: 204 }];
   for (const [index, loss] of losses.entries()) {
-    await control.failNext('_api/v1/betslip/', { ...POST, acted: true, ...loss });
+    await control.failNext('_api/v1/betslip/', { ...POST, processed: true, ...loss });
     await slip.placeButton.click();
     const result = page.getByRole('dialog', { name: 'Twój zakład został postawiony' });
     await result.getByRole('button', { name: 'zachowaj selekcje' }).click();
@@ -310,7 +312,7 @@ test('without idempotency keys a lost answer sends the player to his bets, in a 
   page.on('request', (request) => request.method() === 'POST' && sent.push(request.url()));
   await slip.fill(0);
   await slip.stake(slip.field('Stawka całkowita'), '10');
-  await control.failNext('_api/v1/betslip/', { ...POST, cut: true, acted: true });
+  await control.failNext('_api/v1/betslip/', { ...POST, cut: true, processed: true });
   await tapTwice(slip.placeButton, 200);
   const dialog = page.getByRole('dialog');
   await expect(dialog.getByRole('alert')).toContainText('zweryfikować czy zakład został postawiony');
@@ -346,8 +348,8 @@ test('the betslip always shows whether a bet is suspended at that moment', async
     await expect(slip.rows.first().getByText('zawieszony', { exact: true })).toHaveCount(suspended ? 1 : 0);
     await expect(slip.rows.last().getByText('zawieszony', { exact: true })).toHaveCount(0);
   }
-  // The betslip's tab for systems opens with the list of systems. The bets, and so the suspended one, are on another
-  // tab.
+  // The "system" tab first lists the possible systems. The "Events alert" button leads to the bets, including the
+  // suspended one.
   await slip.tab('system');
   await slip.panel.getByRole('button', { name: 'Events alert' }).click();
   await expect(slip.rows.first()).toContainText('zawieszony');
@@ -420,7 +422,7 @@ test('an e-coupon stored in one browser loads in another, and shows what has cha
   await other.close();
 });
 
-/** The betslip's bets from the local storage: the page itself doesn't show the ids of their selections. */
+/** Reads the betslip from the local storage, because the page doesn't show the ids of the selections. */
 async function storedBets(page: Page): Promise<{ selection: { id: number } }[]> {
   const read = () =>
     page.evaluate(() => (JSON.parse(localStorage.getItem('betslip') ?? '{}') as { bets?: [] }).bets ?? []);

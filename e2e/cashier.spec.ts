@@ -66,8 +66,8 @@ test("a cashier's day: from a printed login to the report of the till", async ({
     await button('otrzymano').dblclick();
     await expect(button('otrzymano')).toBeHidden();
     await expect(dialog).toContainText('Twój zakład jest przetwarzany');
-    // While this coupon is being placed, the back button must not close the dialog: the next customer's bets would mix
-    // in.
+    // The back button must not close the dialog while the bet is being placed. If it did, the next customer's bets
+    // could be added to this betslip.
     await page.evaluate(() => document.dispatchEvent(new Event('backbutton')));
     await expect(dialog).toContainText('Twój zakład został postawiony');
     await expect(slip.panel).toBeVisible();
@@ -86,7 +86,7 @@ test("a cashier's day: from a printed login to the report of the till", async ({
     await button('Wypłata').click();
     await tapTwice(button('wypłata'), 300);
     await expect(dialog).toContainText('DOKONAJ WYPŁATY W KWOCIE');
-    // The dialog about the missing paper waits until the payout's own dialog is closed.
+    // The dialog about the missing paper opens only after the payout dialog is closed.
     await expect(page.locator('ui-error-snack')).toHaveText('Brak papieru');
     await expect(dialog).toHaveCount(1);
     await button('Potwierdź').click();
@@ -109,8 +109,7 @@ test("a cashier's day: from a printed login to the report of the till", async ({
       await page.getByLabel(day).click();
       await page.locator('.mat-calendar-body-today').click();
       await expect(page.locator('mat-calendar')).toHaveCount(0);
-      // Nobody taps three times in half a second. Without this wait, the app would take the next tap on the calendar
-      // for the second one of a double tap.
+      // Without this pause, the app would take the next tap for the second half of a double tap, and ignore it.
       await page.waitForTimeout(500);
     }
     await page.getByRole('button', { name: 'pokaż okres' }).click();
@@ -157,7 +156,8 @@ atTerminal(
     expect(await store(1)).toMatch(/^[A-Z\d]{8}$/);
     await tray.turn('Brak papieru');
     await place(2);
-    // Only the ticket is printed now. The betslip that was stored without paper belonged to an earlier customer.
+    // Only the first e-coupon and the new ticket are printed. The second e-coupon belongs to an earlier customer, so it
+    // is no longer printed.
     await tray.has(2);
 
     await tray.turn('Brak papieru');

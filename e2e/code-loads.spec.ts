@@ -5,7 +5,6 @@ const CODE = /\/chunk-[^/]+\.js/;
 const problem = (page: Page) => page.getByRole('alert').filter({ hasText: 'Problemy z połączeniem' });
 
 test('when a part of the app can’t be loaded, the app says so and loads it at the next tap', async ({ page, open }) => {
-  // True = no further part of the app's code can be loaded. The test sets it once the start page shows its matches.
   let isCut = false;
   await page.route(CODE, (route) => (isCut ? route.abort() : route.continue()));
   await open();

@@ -6,8 +6,8 @@ const dialog = (page: Page, name: string | RegExp) => page.getByRole('dialog', {
 const press = (page: Page, name: string) =>
   page.getByRole('dialog').getByRole('button', { name, exact: true }).last().click();
 /**
- * Closes the notice that the server has accepted the answer. Waits for that notice first, as the dialog before it also
- * has a button "Zamknij".
+ * Closes the notice with this message. Waits until the notice is open, because the dialog before it also has a
+ * "Zamknij" button.
  */
 const closeAfter = async (page: Page, message: string | RegExp) => {
   await expect(dialog(page, message)).toBeVisible();
@@ -57,7 +57,8 @@ test("a new player sees every compulsory dialog in turn, and can't get around an
   await press(page, 'Zapisz i zamknij');
   await closeAfter(page, SAVED);
 
-  // The dialog for a new password, closed without an answer, lets the other dialogs come first and then comes back.
+  // If the player closes the password dialog without choosing a password, it comes back after the next compulsory
+  // dialog.
   const password = dialog(page, 'Restart hasła');
   await expect(password).toBeVisible();
   await press(page, 'Zamknij');
@@ -104,7 +105,7 @@ test('a compulsory dialog lets the player log out, and comes back at his next lo
   await expect(dialog(page, 'Pozostańmy w kontakcie')).toBeVisible();
   await leave();
 
-  // "Moje zakłady" asks for a login first. After it, that page opens below the compulsory dialog, which stays.
+  // "Moje zakłady" requires a login. After the login, the page opens behind the compulsory dialog, which stays open.
   await page.getByRole('button', { name: /^menu$/i }).click();
   await page.getByRole('link', { name: 'Moje zakłady' }).click();
   await sendPassword(page, 'nowy');

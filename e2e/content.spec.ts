@@ -3,11 +3,13 @@ import { callOperation } from './support/app-objects.ts';
 import { sendPassword } from './support/log-in.ts';
 import { expect, test } from './support/test.ts';
 
-/** Presses the phone's own back button. */
 const pressBack = (page: Page) => page.evaluate(() => document.dispatchEvent(new Event('backbutton')));
 const heading = (page: Page, name: string | RegExp) => page.locator('main').getByRole('heading', { level: 1, name });
 const problem = (page: Page) => page.getByRole('alert').filter({ hasText: 'Problemy z połączeniem' });
-/** The upper edge of a part of the page; `NaN` while the page renders that part again, so that a poll tries again. */
+/**
+ * Distance of the element from the top of the screen, in pixels. `NaN` while the element is missing, so that
+ * `expect.poll` tries again.
+ */
 const topOf = async (part: Locator) => (await part.boundingBox())?.y ?? NaN;
 
 test('every menu entry about the operator opens a page with words on it', async ({ open }) => {
@@ -128,8 +130,7 @@ test('a virtual game fills the screen below dialogs, reloads after a login, and 
   await expect(game.locator('#player')).toHaveText('Gość');
   expect(await page.locator('#master-iframe').boundingBox()).toEqual({ x: 0, y: 0, width: 390, height: 844 });
 
-  // The game covers the header, and so the login button. But a session may end at any time, and the app then asks for a
-  // login.
+  // The game covers the login button. So the test opens the login dialog directly, as the app does when a session ends.
   await callOperation(page, 'navigateToLogin');
   await sendPassword(page, 'gracz');
   await page.getByRole('dialog', { name: 'Ustaw pin' }).getByRole('button', { name: 'Zamknij' }).click();

@@ -27,11 +27,11 @@ async function logOut(page: Page): Promise<void> {
 }
 
 /**
- * Sends a request whose answer comes late, and with it the session's cookie. Resolves once the request is on its way,
- * with a function that waits for the answer.
+ * Sends a request whose response takes `LATE` ms. Resolves when the request has been sent. The returned function waits
+ * for the response.
  */
 async function sendSlowly(page: Page, control: OperatorControl, path: string, send: () => Promise<unknown>) {
-  await control.failNext(path, { method: 'POST', delay: LATE, acted: true });
+  await control.failNext(path, { method: 'POST', delay: LATE, processed: true });
   const sent = page.waitForRequest((request) => request.method() === 'POST' && request.url().includes(path));
   await send();
   await sent;
@@ -39,7 +39,7 @@ async function sendSlowly(page: Page, control: OperatorControl, path: string, se
   return () => page.waitForTimeout(Math.max(0, due - Date.now()));
 }
 
-/** Stops a tab's scripts, as browsers do in the background. Returns a function that resumes them. */
+/** Freezes the tab's scripts, as browsers do with background tabs. The returned function resumes them. */
 async function freeze(page: Page): Promise<() => Promise<unknown>> {
   const session = await page.context().newCDPSession(page);
   await session.send('Debugger.enable');
@@ -53,7 +53,7 @@ interface Way {
   name: string;
   edition: Options['edition'];
   path: string;
-  /** Goes through this login up to its last button, and returns a function that presses it. */
+  /** Fills in everything for this kind of login. The returned function presses the last button. */
   prepare: (page: Page, open: (address: string) => Promise<Page>) => Promise<() => Promise<unknown>>;
 }
 
@@ -354,7 +354,7 @@ test.describe('web', () => {
     await page.getByLabel('Telefon').fill('500100201');
     await button(page, /^Przypomnij$/).click();
     await page.getByLabel('Kod :').fill('123456');
-    await control.failNext('restore_password', { acted: true, status: 400, body: { error: 'Kod wygasł.' } });
+    await control.failNext('restore_password', { processed: true, status: 400, body: { error: 'Kod wygasł.' } });
     await button(page, 'Potwierdź').click();
     await expect(page.getByRole('alert')).toHaveText('Kod wygasł.');
     await button(page, 'Wyślij nowy kod').click();

@@ -8,7 +8,7 @@ const editions = [
   { name: 'terminal', liveAlias: 'widok-pojedynczy' },
 ];
 
-/** Imitates a new release: the running app's files are gone until the tab has asked for the newer page. */
+/** Imitates a new release. The app's scripts fail to load until the tab has requested the new index page. */
 async function release(page: Page): Promise<{ hasFiles: boolean }> {
   const server = { hasFiles: false };
   await page.route(/\/chunk-[^/]+\.js/, (route) => (server.hasFiles ? route.continue() : route.abort()));
@@ -51,8 +51,8 @@ for (const { name, liveAlias } of editions) {
       await expect(page.locator('live-single-view')).toBeAttached();
       await expect(page).toHaveURL('/pl/zaklady-na-zywo/widok-pojedynczy');
 
-      // Waits for the quick menu, the last part of the app that loads by itself. If it loaded after the old files have
-      // gone, the app would look for the newer release without any tap.
+      // Waits for the quick menu, whose code loads last. If it were still loading when the files disappear below, it
+      // would fail, and the app would look for a new release before the test's tap.
       await expect(page.locator('mobile-app-quick-menu a').first()).toBeVisible();
       server.hasFiles = false;
       await tab('sporty').click();
@@ -65,8 +65,8 @@ for (const { name, liveAlias } of editions) {
       test('after a new release the start page is complete, too', async ({ page }) => {
         await page.goto('/pl/wyniki');
         await expect(page.locator('results-sports-group').first()).toBeVisible();
-        // The quick menu's code loads by itself. If it came only after the release, its load would fail and reload the
-        // app before the test's tap.
+        // Waits until the quick menu's code has loaded, because `release` blocks it. If the code were missing, the app
+        // would reload before the test's tap.
         await expect(page.locator('mobile-app-quick-menu a').first()).toBeVisible();
         await release(page);
         await page.getByRole('link', { name: 'logo' }).click();
@@ -123,8 +123,7 @@ for (const { name, liveAlias } of editions) {
         await page.goBack();
         await expect(page).toHaveURL('/pl/wyniki');
 
-        // The betslip closes while the browser is already leaving for another site: the browser must leave all the
-        // same.
+        // Closing the betslip must not cancel a navigation to another site that has just begun.
         await page.route('/bank', async (route) => {
           await new Promise((resolve) => setTimeout(resolve, 500));
           await route.fulfill({ body: 'bank' });
@@ -140,7 +139,7 @@ for (const { name, liveAlias } of editions) {
         await page.goBack();
         await betslipButton.click();
         const close = betslip.getByRole('button', { name: 'Zamknij' });
-        // Waits until the betslip has slid in.
+        // Waits until the betslip's opening animation has ended.
         await close.click({ trial: true });
         const { x, y } = (await close.boundingBox())!;
         await page.evaluate(() => void (location.href = '/bank'));
@@ -177,7 +176,7 @@ for (const { name, liveAlias } of editions) {
   });
 }
 
-/** Removes from the page what Chromium 109, the last one for older tills, doesn't have. */
+/** Removes the browser features that Chromium 109 lacks. Older tills can't get a newer version. */
 const removeNewFeatures = () => {
   const newFeatures: [object, string[]][] = [
     [URL, ['parse', 'canParse']],
@@ -214,7 +213,8 @@ for (const { edition, address, shows } of [
   });
 
 base('a browser that can’t start the app says so', async ({ context, operator }) => {
-  // The tests' usual `page` fails on any error, and here one is wanted.
+  // This test causes a page error on purpose. The `page` fixture fails on any page error, so the test opens a page
+  // without it.
   const page = await context.newPage();
   await page.route(/\/main-[^/]+\.js/, (route) =>
     route.fulfill({ contentType: 'text/javascript', body: 'a syntax of tomorrow' }),

@@ -80,7 +80,7 @@ test('when the site has no menu and no slides, they leave no gap and are request
   await open();
   await expect(matches(page).first()).toBeVisible();
   await expect.poll(async () => (await page.locator('carousel').boundingBox())?.height ?? 0).toBe(0);
-  // If the app asked again for the missing menu and slides, it would do so within these seconds.
+  // If the app repeated its request for the missing menu or slides, it would do so within 4 seconds.
   await page.waitForTimeout(4000);
   expect(asked.sort()).toEqual(['menu', 'slider']);
 });
@@ -99,7 +99,7 @@ test('an address can name the leagues to show; one that names none opens all spo
 });
 
 test('a match that has ended appears among the results', async ({ open, page, control }) => {
-  // With the time running, the first match could end by itself before the test ends it.
+  // Stops the server's clock, so that the first match can't end before the test ends it.
   await control.holdTime();
   const live = '/sportsbook/_api/v1/offer/matches/?is_live=true&sports_groups_ids=5';
   const [match] = await (await page.request.get(live)).json();
@@ -108,7 +108,7 @@ test('a match that has ended appears among the results', async ({ open, page, co
 
   await open('/en/results');
   await page.getByText('Piłka nożna', { exact: true }).click();
-  // The teams must be in this order, as their return match is in the list, too.
+  // The order of the teams matters, because the list also has their return match.
   const row = page
     .getByRole('row')
     .filter({ hasText: new RegExp(`${home}.*${away}`, 's') })

@@ -6,13 +6,10 @@ import { BetslipPanel } from './support/betslip.ts';
 import { logIn } from './support/log-in.ts';
 import { build, expect, test } from './support/test.ts';
 
-/** The browser's stand-in for the phone's shell. */
 declare const bridgeImitation: { refusePermissions: boolean; calls: object[]; openLink(url: string): void };
 
-/** Presses the phone's own back button. */
 const pressBack = (page: Page) => page.evaluate(() => document.dispatchEvent(new Event('backbutton')));
 const dialog = (page: Page) => page.getByRole('dialog');
-/** The calls that the app has made to the phone's shell. */
 const askedOfShell = (page: Page) => page.evaluate(() => bridgeImitation.calls);
 const openLink = (page: Page, url: string) => page.evaluate((link) => bridgeImitation.openLink(link), url);
 
@@ -50,7 +47,8 @@ test("a dialog keeps the page's scroll position, and closes by its button, Escap
     () => page.keyboard.press('Escape'),
     () => page.mouse.click(200, 20),
   ];
-  // While the tap shield lies over a button, Playwright would scroll the page to reach it.
+  // Waits until the tap shield has gone. While the shield covers a button, Playwright scrolls the page to reach the
+  // button.
   const canBeTapped = () => expect(page.locator('.qv-tap-shield')).toHaveCount(0);
   for (const close of ways) {
     await canBeTapped();
@@ -61,7 +59,7 @@ test("a dialog keeps the page's scroll position, and closes by its button, Escap
     await close();
     await expect(dialog(page)).toBeHidden();
     await expect(page.locator('body')).not.toHaveClass(/disable-scroll/);
-    // The live list above may have grown by a line meanwhile.
+    // The live list above may have gained a row, which shifts the page by less than 100 px.
     expect(Math.abs((await page.evaluate(() => scrollY)) - 600)).toBeLessThan(100);
   }
 });
@@ -119,8 +117,8 @@ test.describe('a new version', () => {
   });
 
   test('is downloaded and installed, even after a failed download', async ({ open, page, operator }) => {
-    // The app downloads its update packages by https only. The stand-in server speaks no https, so a made-up https
-    // address leads to it.
+    // The app downloads updates only over HTTPS. The stand-in server has no HTTPS, so the test forwards requests for a
+    // made-up HTTPS address to it.
     await page.addInitScript(() => {
       Object.assign(globalThis, { quorvaInstallation: { gatewaysUrl: { cms: 'https://operator.test/site/' } } });
     });
@@ -181,8 +179,8 @@ test('when no service answers, the app starts with its header and a notice, and 
 
 test.describe("the phone's package", () => {
   test.use({
-    // The phone's shell lets the services' cookies through. A browser does so for a page opened as a file only with
-    // this setting.
+    // Makes Chromium accept the services' cookies although the page is opened from a file. The phone's shell accepts
+    // them, too.
     context: async ({}, use, info) => {
       const profile = info.outputPath('profile');
       await mkdir(`${profile}/Default`, { recursive: true });

@@ -18,13 +18,13 @@ interface Device {
   context: BrowserContext;
   control: OperatorControl;
   edition: Edition;
-  /** Opens an address of the app in this tab, in the form that this edition uses. */
+  /** Opens a path of the app in this tab. The phone app needs a "#" before the path. */
   go: (page: Page, address: string) => Promise<void>;
 }
 
 const MY_BETS = '/pl/zaklady/moje-zaklady';
 const PROFILE = '/pl/ustawienia/edytuj-profil';
-/** What the next person must not find: login, name, numbers and money of the player, and of the one who registers. */
+/** Personal data of the player and of the person who registers. The next person must not find any of it. */
 const TRACES = /\bgracz\b|Sosnowy|5001002\d\d|500[.,]00|Zofia|Lipowa|500600701|600 701|850101|tajemnica/;
 
 const logOut = async (page: Page) => {
@@ -40,7 +40,8 @@ async function openCoupon({ page, go }: Device): Promise<void> {
 }
 
 /**
- * Ways in which somebody leaves a device. `leave` returns the tab that the next person finds, if that is another tab.
+ * Ways in which a device passes from one person to the next. `leave` returns the next person's tab if it isn't the one
+ * that the first person used.
  */
 const handovers: { edition: Edition; after: string; leave: (device: Device) => Promise<Page | void> }[] = [
   {
@@ -154,13 +155,13 @@ const handovers: { edition: Edition; after: string; leave: (device: Device) => P
     after: 'a registration closed half-way',
     leave: async ({ page }) => {
       const dialog = page.getByRole('dialog');
-      // While the terminal's own account is logged in, there is no login button, and so no way to the registration.
+      // Logs the terminal's own account out. Only then is there a login button, which leads to the registration.
       await page.getByRole('button', { name: 'Wyloguj' }).click();
       const open = async () => {
         const login = page.getByRole('button', { name: /^login$/i });
         await login.waitFor();
-        // The login button has appeared where "Wyloguj" was. For a moment it ignores taps, as one could be the second
-        // of a double tap.
+        // The login button appears where "Wyloguj" was, and ignores taps for a moment. This protects against double
+        // taps.
         await page.waitForTimeout(1_000);
         await login.click();
         await dialog.getByRole('button', { name: 'Rejestracja' }).click();
@@ -204,7 +205,6 @@ const handovers: { edition: Edition; after: string; leave: (device: Device) => P
   },
 ];
 
-/** All texts that the page holds, shown or not, and all that the app keeps in the browser's storage. */
 const everything = (page: Page): Promise<string> =>
   page.evaluate(() => {
     const fields = [...document.querySelectorAll<HTMLInputElement>('input, textarea, select')];

@@ -9,7 +9,6 @@ const LEAGUE = '/pl/zaklady-bukmacherskie/5/103/1006/pilka-nozna/hiszpania/i-lig
 
 const rowOf = (page: Page, { participants }: Match) =>
   page.locator('top-five-live match-item').filter({ hasText: participants.home }).first();
-/** What the browser does when another app covers the page. */
 const setHidden = (page: Page, isHidden: boolean) =>
   page.evaluate((hidden) => {
     Object.defineProperty(document, 'hidden', { value: hidden, configurable: true });
@@ -25,7 +24,7 @@ test('a row shows changed odds, suspensions and scores without being rendered ag
   const odds = row.locator('.qv-odds').first();
   await expect(odds).toHaveText(`${selection.rate.decimal}`);
   await odds.evaluate((button) => button.setAttribute('data-same', ''));
-  // Risen or fallen odds are highlighted only for a moment, so the page itself records which highlights it has shown.
+  // Changed odds are highlighted only for a moment. So an observer in the page records the highlights.
   const marks = await odds.evaluateHandle((button) => {
     const shown: string[] = [];
     new MutationObserver(() => shown.push(button.className)).observe(button, { attributeFilter: ['class'] });
@@ -47,7 +46,7 @@ test('a row shows changed odds, suspensions and scores without being rendered ag
 
   await control.changeMatch(match.id, { score: '8:3' });
   await expect(row.locator('.qv-side b')).toHaveText(['8', '3']);
-  // The odds button is still the same element: none of these changes has rendered the row again.
+  // The button still has the attribute that the test has added, so the row wasn't rendered again.
   await expect(odds).toHaveAttribute('data-same');
 
   await control.changeMatch(match.id, { visible: false });
@@ -93,7 +92,7 @@ test('a match that starts leaves the upcoming matches, and adds its sport to the
     (await page.request.get(`${offer}?is_live=${isLive}`)).json();
   const [coming, live] = [await read(false), await read(true)];
   const sides = ({ participants }: Match) => [participants?.home, participants?.away].sort().join();
-  // The test finds the match's row by its two sides, so they may meet only once in the list.
+  // Picks a match whose two teams meet only once in the list, because the test finds the row by their names.
   const match = coming.find(
     (one) =>
       one.participants &&
@@ -130,7 +129,6 @@ test('when a live match ends, the rows on screen stay in place and no tap hits o
   const page = await open('/pl/zaklady-na-zywo');
   const live: Match[] = await (await page.request.get(`${offer}?is_live=true`)).json();
   const rows = page.locator('match-item:visible');
-  /** Ends the match in the list's row `place`, and waits until the row has gone. */
   const end = async (place: number) => {
     const text = await rows.nth(place).innerText();
     const isShown = (side = '') => text.includes(side);
@@ -167,7 +165,7 @@ test('a page that was hidden shows the current odds when it comes back', async (
 
   await setHidden(page, true);
   await control.changeSelection(selection.id, { odds: 44 });
-  // A phone that sleeps loses its live connection, too.
+  // Cuts the live connection, as happens on a sleeping phone.
   await control.troubleSockets({ cut: true });
   await control.changeSelection(selection.id, { odds: 45.5 });
   await setHidden(page, false);

@@ -41,7 +41,8 @@ test("odds that the server has not confirmed can't be tapped, and are updated on
   const notice = page.getByRole('alert').filter({ hasText: 'Problemy z połączeniem' });
   await expect(odds).toBeEnabled();
 
-  // The live connection comes back, but the lists of matches can't be loaded yet: unconfirmed odds can't be tapped.
+  // The live connection comes back while requests for matches still fail. Odds can't be tapped until the server has
+  // confirmed them.
   await control.failNext('offer/matches', { times: 1000, status: 502 });
   await control.troubleSockets({ cut: true });
   await control.changeSelection(id, { odds: 41 });
@@ -53,7 +54,8 @@ test("odds that the server has not confirmed can't be tapped, and are updated on
   await expect(odds).toBeEnabled();
   await expect(notice).toBeHidden();
 
-  // The page starts with the odds stored on the phone. They can't be tapped either until the sportsbook confirms them.
+  // After a restart, the page first shows the odds stored on the phone. These can't be tapped until the server has
+  // confirmed them.
   await control.changeSelection(id, { odds: 42 });
   await control.failNext('offer/matches', { times: 1000, status: 502 });
   await open();

@@ -3,8 +3,8 @@ import { logInByRequest } from './support/log-in.ts';
 import { test as terminalTest } from './support/terminal.ts';
 import { expect, test } from './support/test.ts';
 
-/** Two ways to lose an answer. After "closed" the browser sends the request again by itself. */
-const faults = { closed: { drop: true, acted: true }, cut: { cut: true, acted: true } };
+/** Two ways to lose a response after the server has acted. With "closed", the browser repeats the request by itself. */
+const faults = { closed: { drop: true, processed: true }, cut: { cut: true, processed: true } };
 
 type Row = [name: string, make: (actions: AccountActions) => Promise<AccountAction>, expected?: Partial<Story>];
 const DONE = { reported: 'yes', acted: 1 } as const;
@@ -13,8 +13,8 @@ const rowsOf = (isSentTwice: boolean, isKnown: boolean): Record<string, Row[]> =
   const twice = isSentTwice ? ({ reported: 'yes, twice', acted: 2 } as const) : DONE;
   const reported = isKnown ? 'yes' : 'unknown';
   /**
-   * Changes that move no money. They are left out when the browser sends requests twice: the app then believes the "no"
-   * to the second one.
+   * Leaves out changes that move no money if the browser sends requests twice. For these changes, the app reports the
+   * refusal of the second request, although the first one has succeeded.
    */
   const changes = (rows: Row[]) => (isSentTwice ? [] : rows);
   return {

@@ -12,7 +12,10 @@ async function read<Answer>(page: Page, address: string): Promise<Answer> {
   return (await page.request.get(offer + address)).json() as Promise<Answer>;
 }
 
-/** The live football match with the most markets, on its page. Nothing changes until a test changes it. */
+/**
+ * Each test starts on the page of the live football match with the most markets. Nothing changes until the test changes
+ * it.
+ */
 const test = base.extend<{ match: FullMatch }>({
   match: async ({ control, open, page }, use) => {
     await control.holdTime();
@@ -24,7 +27,7 @@ const test = base.extend<{ match: FullMatch }>({
   },
 });
 
-/** The market on the page. Several markets may share a name, so its first selection must match, too. */
+/** Finds a market on the page by its name and its first selection, as several markets may share a name. */
 const itemOf = (page: Page, { name, selections }: Market) =>
   page
     .locator('market-item')
@@ -50,7 +53,8 @@ test('the open group and the scroll position stay while markets close, open and 
   const place = await topOf(page, read);
   const stays = () => expect.poll(async () => Math.abs((await topOf(page, read)) - place)).toBeLessThan(2);
 
-  // First an earlier tab disappears with all of its markets, then a market above the one that is being read.
+  // The visible market must stay in its place when another tab disappears with all of its markets, and when a market
+  // above the visible one disappears.
   for (const { id } of main) await control.changeMarket(id, { visible: false });
   await expect(page.getByRole('tab', { name: main[0]!.marketGroup!.name })).toBeHidden();
   await expect(tab).toHaveAttribute('aria-selected', 'true');

@@ -1,7 +1,7 @@
 import { expect, test } from './support/test.ts';
 
 const WIDTH = 420;
-/** Makes the browser report a mouse: the machine that runs the tests may have none. */
+/** Makes the browser report a mouse, even if the machine that runs the tests has none. */
 const MOUSE = '--blink-settings=primaryHoverType=2,availableHoverTypes=2,primaryPointerType=4,availablePointerTypes=4';
 
 test.use({

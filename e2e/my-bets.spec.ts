@@ -8,7 +8,7 @@ const LIST = '/pl/zaklady/moje-zaklady';
 const amount = (value: number) =>
   `${value.toLocaleString('pl-PL', { minimumFractionDigits: 2, useGrouping: 'always' })} PLN`;
 
-/** The player's coupons and money as the operator has them on record, read without the app. */
+/** The player's coupons and balance, read from the server without the app. */
 class Records {
   readonly #page: Page;
 
@@ -24,11 +24,13 @@ class Records {
     const answer = await this.#page.request.get('/wallet-api/api/user/get-balance/?product_type=sportsbook');
     return ((await answer.json()) as { balance: number }).balance;
   };
-  /** An open coupon on matches that are still to come. */
+  /** An open combination bet whose matches haven't started. */
   openCombi = async () => (await this.coupons('open')).findLast(({ type }) => type === 'combi')!;
 }
 
-/** A logged-in player. Matches, odds and cash-out offers don't change until a test changes them. */
+/**
+ * Each test starts with a logged-in player. Matches, odds and cash-out offers don't change until the test changes them.
+ */
 const test = base.extend<{ records: Records }>({
   records: async ({ control, page }, use) => {
     await control.holdTime();
@@ -87,7 +89,7 @@ test('a cash-out is confirmed to the player, although answers are lost and he ha
 }) => {
   const { uuid, id } = await records.openCombi();
   await open(`${LIST}/${uuid}`);
-  await control.failNext(`cashout/${uuid}`, { method: 'PUT', drop: true, acted: true });
+  await control.failNext(`cashout/${uuid}`, { method: 'PUT', drop: true, processed: true });
   await control.failNext(`cashout/${uuid}`, { method: 'PUT', status: 502, body: '<html>', times: 2 });
   await takeOffer(page).dblclick();
   await page.goBack();
@@ -244,7 +246,7 @@ test("the next player sees none of the last player's bets", async ({ records, co
   await page.request.post('/control/accounts/log-out', { data: { login: 'gracz' } });
   await expect(page.getByText('Zaloguj się, aby zobaczyć swoje zakłady')).toBeVisible();
   await expect(rows(page)).toHaveCount(0);
-  // The login dialog has opened by itself when the session ended.
+  // The login dialog opens by itself when the session ends.
   await sendPassword(page, 'premia');
   await page.getByRole('dialog', { name: 'Ustaw pin' }).getByRole('button', { name: 'Zamknij' }).click();
   await expect(page.getByText('Lista jest pusta')).toBeVisible();
@@ -276,9 +278,8 @@ test.describe('won tickets without an account', () => {
     await expect(button(page)).toBeHidden();
 
     await open(`${LIST}/${OPENED_BY_CODE.cashier}`);
-    // The app is closed while a payout has no answer yet: at its next start it asks the server what became of the
-    // payout.
-    await control.failNext('cashout/', { method: 'PUT', hang: true, acted: true });
+    // The app is closed before the payout's response arrives. At its next start, it asks the server about that payout.
+    await control.failNext('cashout/', { method: 'PUT', hang: true, processed: true });
     await button(page).click();
     await open();
     const [id] = /\d+/.exec(await page.getByRole('dialog').getByRole('alert').innerText())!;

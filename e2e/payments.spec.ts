@@ -47,7 +47,7 @@ for (const { button, title, balance } of [
     await expect(bank.getByText(`${balance} + 0.00 PLN`).first()).toBeVisible();
     await dialog.getByRole('button', { name: 'Zamknij' }).last().click();
     await expect(bank.locator('page-home')).toBeVisible();
-    // The history lists the refused payment, too.
+    // The history also lists payments that failed.
     expect((await money(page)).transactions).toBe(25);
   });
 
@@ -114,7 +114,8 @@ test('a deposit through the cash provider is booked when confirmed, and not when
     await expect(provider.getByRole('button', { name: button })).toBeVisible();
     await page.getByRole('dialog', { name: 'Cashvio' }).getByRole('button', { name: 'Zamknij' }).click();
     await page.getByRole('button', { name: 'Wróć do Cashvio' }).click();
-    // The test runner doesn't see a tap shield that lies over a frame's buttons: so wait until it has gone.
+    // Playwright doesn't notice when the tap shield covers buttons in an iframe. So the test waits until the shield is
+    // gone.
     await expect(page.locator('.qv-tap-shield')).toHaveCount(0);
     await provider.getByRole('button', { name: 'Inne zdarzenie' }).click();
     await provider.getByRole('button', { name: button }).click();
@@ -149,8 +150,8 @@ test('a refused withdrawal shows what is wrong with each field, and an accepted 
   await confirm(page);
   await expect(page.getByText('Możesz wypłacić najwyżej 500,00 PLN.')).toBeVisible();
   await page.getByLabel('Kwota').fill('100.50');
-  // The connection is closed without an answer, so the browser itself sends the request again.
-  await control.failNext('api/withdraw/31', { method: 'POST', acted: true, drop: true });
+  // The server closes the connection without a response, so the browser repeats the request by itself.
+  await control.failNext('api/withdraw/31', { method: 'POST', processed: true, drop: true });
   await page.getByRole('button', { name: 'Potwierdź' }).dblclick();
   await expect(page.getByText('Wypłata została przyjęta do realizacji.')).toBeVisible();
   await expect(page.getByRole('row', { name: '100.50 PLN' })).toBeVisible();
@@ -162,14 +163,14 @@ test('a payment whose answer is lost is sent again, and nothing is paid twice', 
   const page = await open('/pl/platnosci');
   await openMethod(page, 'Wpłata PRZELEWY24');
   await page.getByLabel('Kwota').fill('50');
-  await control.failNext('api/payment/12', { method: 'POST', acted: true, cut: true });
+  await control.failNext('api/payment/12', { method: 'POST', processed: true, cut: true });
   await confirm(page);
   await expect(page.getByText('Za 2 sekundy zostaniesz przekierowany')).toBeVisible();
 
   await open('/pl/platnosci/wypłata');
   await chooseSavedAccount(page);
   await page.getByLabel('Kwota').fill('50');
-  await control.failNext('api/withdraw/31', { method: 'POST', acted: true, status: 502, body: '<html>' });
+  await control.failNext('api/withdraw/31', { method: 'POST', processed: true, status: 502, body: '<html>' });
   await confirm(page);
   await expect(page.getByRole('row', { name: '50.00 PLN' })).toHaveCount(1);
   expect(await money(page)).toEqual({ balance: 450, transactions: 25, withdrawals: 1 });
@@ -186,7 +187,7 @@ test('a player who has found his unconfirmed withdrawal in the list can withdraw
     await confirm(page);
   };
   await open('/pl/platnosci/wypłata');
-  await control.failNext('api/withdraw/31', { method: 'POST', acted: true, status: 502, times: 1_000 });
+  await control.failNext('api/withdraw/31', { method: 'POST', processed: true, status: 502, times: 1_000 });
   await withdraw();
   await page.locator('unknown-payment').waitFor({ timeout: 60_000 });
   await control.reset();
@@ -205,7 +206,7 @@ test("a withdrawal that is accepted late doesn't take the player away from the p
   const page = await open('/pl/platnosci/wypłata');
   await chooseSavedAccount(page);
   await page.getByLabel('Kwota').fill('50');
-  await control.failNext('api/withdraw/31', { method: 'POST', acted: true, delay: 2000 });
+  await control.failNext('api/withdraw/31', { method: 'POST', processed: true, delay: 2000 });
   await confirm(page);
   await page.locator('mobile-menu-bottom').getByText('Na żywo').click();
   await expect(page.getByText('450.00 + 0.00 PLN').first()).toBeVisible();
@@ -225,7 +226,7 @@ test('a payment that is refused after its form was closed still shows the reason
   const method = page.getByRole('button', { name: 'Wpłata BLIK' });
   await method.click();
   await page.getByRole('button', { name: '50 PLN' }).click();
-  await control.failNext('api/payment/11', { method: 'POST', acted: true, delay: 3000 });
+  await control.failNext('api/payment/11', { method: 'POST', processed: true, delay: 3000 });
   await confirm(page);
   await method.click();
   await expect(method).toHaveAttribute('aria-expanded', 'false');
@@ -292,8 +293,8 @@ test('one tap moves or rejects one bonus of the queue, and the pager follows the
   await logInByRequest(page, 'premia');
   await open('/pl/moje-bonusy/dostępny');
   const amounts = page.locator('tbody td:nth-child(4)');
-  // The cancelled bonus leaves the list between two taps on one spot: the second tap must not cancel the one that moved
-  // up.
+  // The first tap cancels a bonus, and the next bonus moves up to its place. A second tap in the same place must not
+  // cancel that one, too.
   await control.failNext('cancel-user-bonus-queue-item', { delay: 800 });
   const cancel = page.getByRole('button', { name: 'ODRZUĆ' }).first();
   const { x, y } = (await cancel.boundingBox())!;
@@ -306,7 +307,7 @@ test('one tap moves or rejects one bonus of the queue, and the pager follows the
   await expect(amounts).toHaveText(['65 PLN']);
   await page.getByRole('button', { name: 'W GÓRĘ' }).click();
   await expect(amounts).toHaveText(['60 PLN']);
-  // A row that has just appeared ignores taps for a moment.
+  // The buttons of a new row ignore taps for a moment.
   await page.waitForTimeout(700);
   await page.getByRole('button', { name: 'ODRZUĆ' }).click();
   await expect(amounts).toHaveCount(10);
@@ -321,7 +322,8 @@ test('the cash provider logs a player in, or the app says why not', async ({ ope
     await page.getByRole('button', { name: /^login$/i }).click();
     await page.getByRole('button', { name: 'Cashvio' }).click();
     await provider.getByLabel('Odpowiedź').selectOption(answer);
-    // The test runner doesn't see a tap shield that lies over a frame's buttons: so wait until it has gone.
+    // Playwright doesn't notice when the tap shield covers buttons in an iframe. So the test waits until the shield is
+    // gone.
     await expect(page.locator('.qv-tap-shield')).toHaveCount(0);
     await provider.getByRole('button', { name: 'Zatwierdź' }).click();
     if (answer === 'inactive') {

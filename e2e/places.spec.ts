@@ -5,7 +5,7 @@ import { expect, test } from './support/test.ts';
 
 test.use({ viewport: { width: 360, height: 740 } });
 
-/** Whether the button's upper and lower edge are free of anything that lies over them. */
+/** Whether nothing covers the button's upper and lower edges. */
 const isFree = (button: Locator) =>
   button.evaluate((element) => {
     const { x, width, top, bottom } = element.getBoundingClientRect();
@@ -20,7 +20,7 @@ test("a notice doesn't cover the page's main button", async ({ control, open, pa
   await save.click();
   const notice = page.getByText('Nie teraz.');
   await expect(notice).toBeVisible();
-  // Scrolls the button to where notices appear: the notice must move out of its way.
+  // Scrolls until the button is under the notice, which must then move out of the way.
   await save.evaluate((button) => scrollBy(0, button.getBoundingClientRect().bottom - innerHeight + 70));
   await expect.poll(() => isFree(save), { timeout: 5000 }).toBe(true);
   await expect(notice).toBeInViewport();

@@ -8,7 +8,7 @@ import { build, expect, test as base } from './support/test.ts';
 
 const PRINTED_AT = '2027-03-15T13:05:00Z';
 
-/** A cashier's phone with a printer. The time is held, and the odds with it, as both are printed. */
+/** Each test starts on a cashier's phone with a printer. Time and odds are fixed, because receipts show both. */
 const test = base.extend<{ tray: ReceiptTray }>({
   serverTime: PRINTED_AT,
   tray: async ({ control, open, page }, use) => {
@@ -29,7 +29,7 @@ test('every kind of receipt looks as it should, and its code can be scanned', as
   const check = async (name: string, job: object, code?: string) => {
     await callOperation(page, 'addCouponDataToQueue', job);
     await tray.has(++count);
-    // 2 % may differ: other machines draw the edges of letters differently.
+    // Up to 2 % of the pixels may differ, because each machine renders fonts a little differently.
     expect.soft(await tray.picture()).toMatchSnapshot(`${name}.png`, { maxDiffPixelRatio: 0.02 });
     expect.soft(await tray.code(), name).toBe(code);
   };
@@ -51,7 +51,7 @@ test('the code of a preview leads to the betslip it was printed from', async ({ 
     await expect(slip.rows).toHaveCount(0);
     return odds!.trim();
   };
-  // Storing the first customer's betslip takes 3 s, so the next customer picks his bet meanwhile.
+  // Storing a betslip takes 3 s here. During that time, the next customer already picks his bet.
   await page.route('**/betslip/cache/', async (route) => {
     await new Promise((resolve) => setTimeout(resolve, 3_000));
     await route.continue();
@@ -67,7 +67,7 @@ test("the phone's package draws the same receipts from its files", async ({ cont
   await page.clock.setFixedTime(PRINTED_AT);
   await page.addInitScript((origin) => {
     const receiptPrinter = { host: 'printer', scriptUrl: '' };
-    // The phone's package sets an empty installation record of its own, which must not replace the test's.
+    // The phone's package sets an empty installation record. This setter ignores it, so that the test's record stays.
     Object.defineProperty(window, 'quorvaInstallation', {
       get: () => ({ origin, receiptPrinter }),
       set: () => undefined,
@@ -83,7 +83,8 @@ test("the phone's package draws the same receipts from its files", async ({ cont
       epson: {
         ePOSDevice: class {
           connect = (_host: string, _port: number, done: (result: string) => void) => done('OK');
-          // The printer maker's script needs `eval`: where the page's policy forbids it, there is no printer.
+          // Uses `eval`, like the real printer script, so that the test fails if the page's content security policy
+          // forbids it.
           createDevice = (...args: unknown[]) => (args.at(-1) as (device: object) => void)(eval('1') && printer);
         },
       },

@@ -150,7 +150,8 @@ for (const when of ['before', 'after'])
     await openRegistration(await open());
     await sendFirstStep(page, ADAM);
     await expect(page.getByText('Step 2/2')).toBeVisible();
-    // Without cookies this counts as a new device: Adam has begun his registration on another one.
+    // Without its cookies, the server no longer connects this browser with Adam's registration, as if he had started it
+    // on another device.
     await page.context().clearCookies();
     await open();
     const his = gateway.hold(/^POST .*user\/login/);
@@ -186,7 +187,7 @@ test.describe('the right code', () => {
   test('leads to the login when its answer is lost, without idempotency keys', async ({ page, open, control }) => {
     await control.setSwitches({ idempotencyKeys: false });
     await toCode(await open());
-    await control.failNext('register/sms_verification/', { method: 'POST', acted: true, drop: true });
+    await control.failNext('register/sms_verification/', { method: 'POST', processed: true, drop: true });
     await sendCode(page);
     await expect(page.getByRole('dialog')).toContainText(MAY_BE_OPEN);
     await press(page, 'Zaloguj się');

@@ -19,8 +19,8 @@ test('the registration in two steps opens an account after the SMS code', async 
   await expect(dialog.getByLabel('Nazwa użytkownika:')).toHaveAccessibleDescription('Ten login jest już zajęty.');
   await expect(dialog.getByLabel('Nazwa użytkownika:')).toBeInViewport();
   await fill(dialog, { 'Nazwa użytkownika:': 'zofia' });
-  // The server accepts the first step, but its answer is lost: the player gets to the next step without noticing.
-  await control.failNext('register/basic/', { method: 'POST', status: 502, acted: true });
+  // The server accepts the first step, but its response is lost. The player still gets to the next step.
+  await control.failNext('register/basic/', { method: 'POST', status: 502, processed: true });
   await dialog.getByRole('button', { name: 'kontynuuj' }).click();
 
   await expect(dialog).toContainText('Zakładasz konto o loginie zofia. To nie Ty?');

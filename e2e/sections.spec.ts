@@ -2,7 +2,6 @@ import type { Page } from '@playwright/test';
 import { chooseDay } from './support/calendar.ts';
 import { expect, test } from './support/test.ts';
 
-/** Presses the phone's own back button. */
 const pressBack = (page: Page) => page.evaluate(() => document.dispatchEvent(new Event('backbutton')));
 const groups = (page: Page) => page.locator('sports-group:visible');
 const rows = (page: Page) => page.locator('match-item:visible');
@@ -17,7 +16,7 @@ test('sport, region, league and match open one below the other, and the back but
   for (const name of ['Piłka nożna', 'Polska', 'I liga'])
     await groups(page).getByText(name, { exact: true }).first().click();
 
-  // The fourth match: the first ones may start while the test runs, and leave the list.
+  // Picks the fourth match, because the first ones may start during the test and leave the list.
   const team = (await rows(page).nth(3).locator('.qv-side').first().textContent())!.trim();
   await rows(page).filter({ hasText: team }).last().locator('.to-match').click();
   await expect(page.locator('single-match-view')).toContainText(team);

@@ -63,7 +63,7 @@ test("a tab shows who has logged in in another tab, and doesn't save into his ac
 
   await open('/pl/ustawienia/edytuj-profil');
   await page.getByLabel('Miasto').fill('Sopot');
-  // Imitates a login in the other tab, whose answer is still on its way.
+  // Makes it look as if somebody were logging in from the other tab at this moment.
   await other.evaluate(() => {
     const sendHeartbeat = () => localStorage.setItem('door-pulse', String(Date.now()));
     sendHeartbeat();

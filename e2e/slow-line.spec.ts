@@ -24,7 +24,7 @@ test("on a slow connection a second visit ends up with the server's data, not wi
     const row = page.locator('top-five-live match-item').filter({ hasText: top.participants.home }).first();
     await expect(row.locator('.qv-odds').first()).toHaveText(odds);
     await expect(row.locator('.qv-odds').first()).toBeEnabled();
-    // A sport with a single match leads straight to that match, and going back leads straight to the sports.
+    // A sport with only one live match opens that match directly. Going back returns directly to the list of sports.
     await open('/pl/zaklady-na-zywo/widok-pojedynczy');
     const entry = page.locator('live-single-view sports-group').getByText(sport.name, { exact: true }).first();
     await entry.click();

@@ -11,8 +11,8 @@ interface Running {
 
 const test = base.extend<{ switchOn: (address?: string) => Promise<Running> }>({
   /**
-   * Starts the terminal. If it is running, its plug is pulled first: a browser that is closed properly would save
-   * everything.
+   * Starts the terminal. If it is already running, the test first cuts its power, so that the browser can't save its
+   * data.
    */
   switchOn: async ({ launchOptions, baseURL, viewport }, use, info) => {
     let running: BrowserContext | undefined;
@@ -36,7 +36,7 @@ async function pullPlug(context: BrowserContext): Promise<void> {
   const { processInfo } = await session.send('SystemInfo.getProcessInfo');
   await new Promise((resolve) => setTimeout(resolve, 2_000));
   const closed = context.waitForEvent('close');
-  // Kills the browser's whole group of processes, as the one that writes its storage is a process of its own.
+  // Kills the browser's whole process group, because a separate process writes its storage.
   process.kill(-processInfo.find(({ type }) => type === 'browser')!.id, 'SIGKILL');
   await closed;
 }
@@ -48,8 +48,8 @@ test('a voucher that waits for paper survives a power cut and is printed once', 
   let { page, terminal } = await switchOn();
   await terminal.hasCredit('200.00');
   await terminal.tray.turn('Brak papieru');
-  // The browser writes a page's storage to disk soon at first, but slowly after some seconds. A power cut can lose
-  // something only in that slow phase.
+  // After the first seconds, the browser saves the page's storage less often, and a power cut can lose data. The test
+  // waits until then.
   await page.waitForTimeout(6_000);
   await press(page, 'Wypłać');
   await press(page, 'potwierdź');
@@ -72,11 +72,11 @@ test('a cashier is asked about the ticket that waited for paper when the power w
   control,
   switchOn,
 }) => {
-  // The first match of the league may kick off within a minute, and takes no bets then.
+  // Stops the server's clock. Otherwise, the match that the test bets on might start within a minute.
   await control.holdTime();
   const asCashier = async () => {
     const running = await switchOn();
-    // The terminal starts by logging out whoever was there before, so the cashier logs in only afterwards.
+    // Waits until the terminal has started. If the cashier logged in earlier, the start would log him out again.
     await running.terminal.takesNotes();
     await logInByRequest(running.page, 'kasjer');
     await running.page.goto(LEAGUE);

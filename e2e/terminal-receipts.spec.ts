@@ -8,7 +8,7 @@ import { expect } from './support/test.ts';
 
 const SPORTSBOOK = '/sportsbook/_api/v1/';
 
-/** A shop's terminal that has logged itself in. */
+/** Each test starts on a terminal that has logged itself in. */
 const test = base.extend<{ tray: ReceiptTray }>({
   tray: async ({ page, terminal }, use) => {
     await page.goto('/pl?fakeApi=1');
@@ -35,7 +35,8 @@ test('a coupon is printed once, however often and in whatever way it is requeste
   await push(page, second);
   await expect(page.getByText('Drukarka nie przyjęła wydruku')).toBeVisible();
   await page.getByRole('dialog').getByRole('button', { name: 'anuluj' }).click();
-  // A terminal that can't print takes no pay codes or won tickets: it couldn't pay them out.
+  // A terminal pays out money as printed vouchers. While it can't print, it refuses pay codes and won tickets, because
+  // the customer couldn't get the money out.
   await terminal.scan('A'.repeat(24));
   await expect(page.getByRole('alert').getByText('Terminal teraz nie drukuje.')).toBeVisible();
   await page.getByRole('dialog').getByRole('button', { name: 'Zamknij' }).click();
@@ -44,7 +45,7 @@ test('a coupon is printed once, however often and in whatever way it is requeste
   const payouts = page.getByRole('button', { name: /^Wypłata/ });
   await expect(payouts).toHaveCount(0);
   await tray.turn('Brak papieru');
-  // The printer has paper again: the second ticket comes out, as the sportsbook still lists it as unprinted.
+  // Now that there is paper again, the terminal prints the second ticket, which the server still lists as unprinted.
   await tray.has(2);
   expect(await tray.code()).toBe(second.uuid);
   await expect(payouts).toHaveCount(2);
@@ -61,7 +62,7 @@ test('a coupon is printed once, however often and in whatever way it is requeste
 const push = ({ request }: Page, { uuid }: MyBet, times = 1) =>
   request.post('/control/print/', { data: { uuid, times, login: 'terminal:default_terminal' } });
 
-/** Places a single without the app, so that only the sportsbook knows of it. */
+/** Places a single bet directly on the server, without the app. */
 async function place({ request }: Page): Promise<MyBet> {
   const list = await request.get(`${SPORTSBOOK}offer/matches/?is_live=false&sports_groups_ids=1006`);
   const { id, rate } = ((await list.json()) as Match[])[0]!.primaryMarkets[0]!.selections[0]!;

@@ -23,7 +23,7 @@ test('a customer pays in notes, bets, and takes the rest as a voucher, whatever 
   await terminal.hasCredit('200.00');
 
   await test.step('notes count once, also when the answer is lost and the page is loaded again', async () => {
-    await control.failNext(REPORT, { status: 502, acted: true });
+    await control.failNext(REPORT, { status: 502, processed: true });
     await terminal.insert(50, 20);
     await page.reload();
     await terminal.hasCredit('270.00');
@@ -41,7 +41,7 @@ test('a customer pays in notes, bets, and takes the rest as a voucher, whatever 
   });
 
   await test.step('gets one voucher, although the answer is lost, the page is reloaded and the printer is out of paper', async () => {
-    await control.failNext(PAYOUT, { status: 502, acted: true, times: 1000 });
+    await control.failNext(PAYOUT, { status: 502, processed: true, times: 1000 });
     await page.getByRole('button', { name: 'Wypłać' }).click();
     await dialog.getByRole('button', { name: 'potwierdź' }).click();
     await expect(page.getByText('Trwa wypłata')).toBeVisible();
@@ -87,7 +87,7 @@ test('every kind of code opens what it stands for, typed or read by the camera',
     await terminal.scan(prefix + 'a'.repeat(24));
     await expect(page).toHaveURL(new RegExp(`modal:${address}\\b`));
     await expect(dialog.locator('iframe')).toBeVisible();
-    // The framed page can't lead the terminal away from the app, nor open windows.
+    // The page in the iframe must not navigate the terminal away from the app or open windows.
     await expect(dialog.locator('iframe')).toHaveAttribute('sandbox', 'allow-scripts allow-same-origin allow-forms');
     await close();
   }
@@ -98,7 +98,7 @@ test('every kind of code opens what it stands for, typed or read by the camera',
   const { id, rate } = list[0]!.primaryMarkets[0]!.selections[0]!;
   const payload = `?betslip=single+${id},12.5,${rate.decimal}`;
   const shared = await page.request.post(`${SPORTSBOOK}betslip/cache/`, { data: { payload } });
-  // The games' page has no room for the betslip: the scan must lead to a page that shows it.
+  // The page for games shows no betslip. So the scan must open a page that does.
   await page.getByRole('link', { name: 'Sporty wirtualne' }).first().click();
   await expect(page.locator('.qv-panel')).toBeHidden();
   await terminal.scan(`${((await shared.json()) as { id: string }).id.toLowerCase()} `);
@@ -106,7 +106,7 @@ test('every kind of code opens what it stands for, typed or read by the camera',
   const slip = new BetslipPanel(page);
   await expect(slip.rows).toHaveCount(1);
 
-  // The camera is pointed at the printed receipts, so it reads the one that comes out now.
+  // The camera points at the printed receipts, so it will read the ticket of this bet.
   await slip.placeButton.click();
   await dialog.getByRole('button', { name: 'zamknij' }).click();
   await terminal.tray.has(1);
@@ -132,7 +132,7 @@ test('only a cashier can unlock a terminal that has reached its credit limit', a
   const cashier = await printLogin('kasjer', 'Kasjer+2027');
   await coverCamera(page, true);
   await expect(dialog).toBeHidden();
-  // Waits until the app has preloaded its code. From then on the test blocks all scripts, as if a new release had
+  // Waits until the app has preloaded its code. The test then blocks all further scripts, as if a new release had
   // removed them.
   await page.evaluate(() => new Promise((resolve) => requestIdleCallback(resolve)));
   let scripts = 0;
@@ -205,7 +205,7 @@ test('before a won ticket is paid the screen names the account that gets the mon
   await expect(page.getByRole('button', { name: 'Wypłata na konto gracz' })).toBeVisible();
   await expect(page.getByText('To nie Twoje konto?')).toBeVisible();
   await page.getByRole('button', { name: 'Wyloguj' }).click();
-  // The terminal logs into its own account a moment later, which ends the dialog of the scanned ticket.
+  // The terminal now logs into its own account, which closes the dialog of the scanned ticket.
   await terminal.hasCredit('200.00');
   await expect(page.getByText(/\bgracz\b/)).toHaveCount(0);
   await terminal.scan(ticket);
@@ -240,7 +240,8 @@ test('a scanned voucher says whether it was accepted, also when it was already u
   await terminal.open();
   const provider = page.frameLocator('iframe[title=Cashvio]');
   const pay = async () => {
-    // The test runner doesn't see a tap shield that lies over a frame's buttons: so wait until it has gone.
+    // Playwright doesn't notice when the tap shield covers buttons in an iframe. So the test waits until the shield is
+    // gone.
     await expect(page.locator('.qv-tap-shield')).toHaveCount(0);
     await provider.getByRole('button', { name: 'Zatwierdź' }).click();
   };

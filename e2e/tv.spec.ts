@@ -73,7 +73,7 @@ test('the tracker moves on to the next match, and the main screen returns when t
   const query = '?minutesToShift=5&right=matchMarkets&bottom=sportMarkets';
   const tracked = (await liveMatches(page)).filter(({ livescoreproId }) => livescoreproId);
   const tracker = page.locator('visualizations');
-  // No sport has the number 999, and no list reaches place 50: the screen shows some match all the same.
+  // There is no sport 999, and no list has 50 matches. The screen must still show a match.
   await page.goto('/en/3?sport=999&startFrom=50');
   await expect(tracker).toBeVisible();
 
@@ -111,10 +111,11 @@ test('odds appear under the title of their market, or not at all', async ({ cont
   const left = async (place: Locator) => (await place.boundingBox())!.x;
   expect(await left(odds(tennis).last())).toBeCloseTo(await left(titles.last()), 0);
 
-  // On an upright screen there is room for the title of one market only.
+  // An upright screen has room for only one market's title.
   await page.setViewportSize({ width: 1080, height: 1920 });
   const live = await liveMatches(page);
-  // The match that began first decides which market the sport's column shows: another one loses that market.
+  // The match that started first determines the market in the column. The test removes that market from another match,
+  // whose row must then have no odds.
   const [open, closed] = live
     .filter(({ sportsGroups }) => sportsGroups[0]!.label === 'football')
     .sort((one, other) => Date.parse(one.date) - Date.parse(other.date));
@@ -130,14 +131,14 @@ test('odds appear under the title of their market, or not at all', async ({ cont
 stationTest(
   "the top display above a cashier shows his betslip, and requests no player's data",
   async ({ context, control, page }) => {
-    // With the time running, a new match could take the first place of the list between the test's two taps.
+    // Stops the stand-in server's clock, so that both taps below hit the same match.
     await control.holdTime();
     const asked: string[] = [];
     const opened = context.waitForEvent('page');
     await new Terminal(page).open();
     const topDisplay = await opened;
     await logInByRequest(page, 'kasjer');
-    // When the terminal's page reloads, it also reloads the top display.
+    // Reloading the terminal's page also reloads the top display.
     const reopened = topDisplay.waitForEvent('load');
     await page.goto(LEAGUE);
     await reopened;
@@ -155,7 +156,7 @@ stationTest(
     await page.locator('match-item .qv-odds').first().click();
     await expect(topDisplay.locator('carousel')).toBeVisible();
 
-    // A coupon that is longer than the screen scrolls by itself, so that the customer sees its last bet.
+    // A betslip that is longer than the screen scrolls by itself, so that the customer sees the last bet.
     for (const match of (await page.locator('match-item').all()).slice(0, 13))
       await match.locator('.qv-odds').first().dispatchEvent('click');
     await expect(summary.locator('.bet')).toHaveCount(13);

@@ -19,8 +19,8 @@ for (const edition of ['browser', 'web'] as const)
       page,
     }) => {
       /**
-       * Presses the back button as soon as these words appear. In a browser their entry in the history comes a moment
-       * later: a step back before that would drop the entry, and the next one would leave the app.
+       * Goes back as soon as this text appears. In the web edition, it first waits 50 ms, until the result has its own
+       * entry in the history.
        */
       const backAt = (words: string) =>
         page.waitForFunction(
@@ -81,11 +81,11 @@ test("when the player has left a deposit's page, a notice leads him to its next 
   await page.getByRole('dialog').getByRole('button', { name: 'Zamknij' }).click();
   await expect(page.getByText('Twoja wpłata czeka na potwierdzenie w Cashvio.')).toBeVisible();
 
-  // A player who leaves sooner may not have read the notice and would see it again, so this one stays long enough.
+  // Gives the player time to read the notice. If he left sooner, the app would show it again.
   await page.waitForTimeout(2_500);
   await payAndLeave('TPAY');
   await expect(page.getByRole('button', { name: /Aplikacja/ })).toBeVisible();
-  // While the form of the other payment method folds away, there are two fields "Kwota".
+  // Waits until the other payment method's form has closed. Until then, there are two "Kwota" fields.
   await expect(page.getByLabel('Kwota')).toHaveCount(1);
   await expect(page.getByLabel('Kwota')).toHaveValue('30');
 });
@@ -127,7 +127,7 @@ test("a cashier's sale that a reload has interrupted prints its own ticket, not 
     await button(page, 'otrzymano').click();
   };
   const sellAndReload = async (acted: boolean) => {
-    await control.failNext(PLACING, { method: 'POST', hang: true, acted });
+    await control.failNext(PLACING, { method: 'POST', hang: true, processed: acted });
     await Promise.all([page.waitForRequest((request) => request.url().endsWith(PLACING)), sell()]);
     await open(`${LEAGUE}?fakeApi=1`);
   };
@@ -162,10 +162,10 @@ atTerminal(
     const slip = new BetslipPanel(page);
     await page.locator('rate-button button:enabled').first().click();
     await slip.stake(slip.panel.locator('.qv-stake').first(), '30');
-    await control.failNext(PLACING, { method: 'POST', acted: true, cut: true });
+    await control.failNext(PLACING, { method: 'POST', processed: true, cut: true });
     await slip.placeButton.click();
     await expect(page.getByRole('dialog')).toContainText('wyjdzie z niej za chwilę');
-    // The receipt comes at once, and not only when the terminal next asks the sportsbook for unprinted ones.
+    // The ticket must be printed at once, not only when the terminal next polls for unprinted tickets.
     await expect(page.locator('receipt-tray img')).toHaveCount(1, { timeout: 10_000 });
     await page.getByRole('dialog').getByRole('button', { name: 'zamknij' }).click();
     await expect(slip.rows).toHaveCount(0);

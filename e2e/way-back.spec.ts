@@ -5,7 +5,6 @@ import { expect, test } from './support/test.ts';
 const dialog = (page: Page) => page.getByRole('dialog');
 const betslip = (page: Page) => page.getByRole('region', { name: 'Kupon' });
 
-/** Two ways to go back: the phone's back button, and the browser's. */
 const ways = {
   phone: (page: Page) => page.evaluate(() => void document.dispatchEvent(new Event('backbutton'))),
   browser: (page: Page) => page.evaluate(() => history.back()),
@@ -13,7 +12,7 @@ const ways = {
 
 for (const [name, goBack] of Object.entries(ways))
   test(`going back closes the topmost layer first (${name})`, async ({ control, open }) => {
-    // With the time running, the match could end and leave the betslip.
+    // Stops the server's clock, so that the match can't end and disappear from the betslip.
     await control.holdTime();
     const page = await open();
     await page.locator('.qv-odds:enabled').first().click();
@@ -90,7 +89,7 @@ test('in a browser every page has its own address: typed, reloaded and after goi
   await expect(page.locator('sports-group').getByText('Polska').first()).toBeVisible();
   await page.goBack();
   await expect(page).toHaveURL('/pl/zaklady-bukmacherskie');
-  // The browser reloads this page: going back again works only once the page is there.
+  // Waits until the browser has reloaded the page. Only then can the test go back again.
   await expect(page.locator('sports-group').first()).toBeVisible();
   await page.goBack();
   await expect(page.locator('results-sports-group').first()).toBeVisible();

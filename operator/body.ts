@@ -1,8 +1,8 @@
 import { HttpError } from './errors.ts';
 
 /**
- * Parses a body by its content, as the app sends JSON to some calls under a form's `Content-Type`. Form fields arrive
- * percent-encoded, so a form never begins like a JSON record.
+ * Parses a request's body as JSON or as form fields. The `Content-Type` is ignored, because the app sends some JSON
+ * with that of a form. Form fields are percent-encoded, so a form never begins like JSON.
  */
 export function parseBody(text: string): unknown {
   const body = text.trim();

@@ -7,20 +7,21 @@ interface Job {
 }
 
 /**
- * A repeated job that is late by more than this runs once, not for every time that it missed: the machine has slept.
+ * If a repeated job runs late by more than this, the machine has been asleep. The job then runs once, not for every run
+ * that it missed.
  */
 const LONGEST_CATCH_UP = 60_000;
 
 /**
- * Follows the machine's clock, so that dates mean the same to the app and to this server. Only matches run faster than
- * real time: they count their own minutes. While a test holds the time, it moves by steps only.
+ * The server's clock. It follows the machine's clock, so that the app and this server agree on dates. While a test
+ * holds the time, only `step` moves it.
  */
 export class OperatorClock implements PlayClock {
   readonly #jobs = new Set<Job>();
   readonly #machine: () => number;
   #offset: number;
   #heldAt: number | undefined;
-  /** The moment at which the repeated job that is running now was due. `now()` returns it until the job is done. */
+  /** The time at which the current job was due. `now()` returns this time until the job is done. */
   #running: number | undefined;
   #timer: NodeJS.Timeout | undefined;
 
@@ -91,7 +92,7 @@ export class OperatorClock implements PlayClock {
         try {
           next.work();
         } catch (error) {
-          // One broken job must not stop the others, nor the server.
+          // If one job fails, the other jobs and the server must go on.
           console.error(error);
         }
       }

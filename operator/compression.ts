@@ -4,10 +4,9 @@ import { gzip } from 'node:zlib';
 
 const pack = promisify(gzip);
 
-/** Shorter answers fit into one network packet anyway: compressing them would save nothing. */
+/** In characters. Shorter responses fit into one network packet anyway, so compressing them would save nothing. */
 const WORTHWHILE = 1_400;
 
-/** Long texts are sent compressed, as by a real service. */
 export function compressAnswers(app: FastifyInstance): void {
   app.addHook('onSend', async (request, reply, payload) => {
     if (typeof payload !== 'string' || payload.length < WORTHWHILE || reply.hasHeader('content-encoding'))

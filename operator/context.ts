@@ -3,17 +3,17 @@ import type { Switches } from './switches.ts';
 import type { Match } from './offer/match.ts';
 
 /**
- * Playing time: the machine's clock until tests hold and step it. (Matches run faster than real time by counting their
- * own minutes, so that dates stay true.)
+ * The stand-in server's clock. It shows the real time unless a test holds it. Simulated matches run faster than this
+ * clock, so each match counts its own minutes.
  */
 export interface PlayClock {
   /** Milliseconds since 1970. */
   now(): number;
   hold(): void;
   release(): void;
-  /** Holds the time, moves it on by `ms` and runs all work that falls due. */
+  /** Stops the clock, moves it forward by `ms` and runs all jobs that are due by then. */
   step(ms: number): void;
-  /** Runs the work every `ms` of playing time. Returns a function that stops it. */
+  /** Runs the work every `ms`, measured by this clock. Returns a function that stops it. */
   every(ms: number, work: () => void): () => void;
 }
 
@@ -23,25 +23,25 @@ export interface FoundSelection {
   selection: Selection;
 }
 
-/** The running offer as betting, accounts and content need it. */
+/** The part of the offer that betting, accounts and content use. */
 export interface OfferView {
   match(id: number): Match | undefined;
   matches(): Iterable<Match>;
   selection(id: number): FoundSelection | undefined;
-  /** Called once for every market that is settled, its selections carrying their `status`. */
+  /** Calls the listener for every market that is settled. Its selections then have their final `status`. */
   onSettled(listener: (match: Match, market: Market) => void): void;
-  /** Called after each change of a match's odds or suspension. */
+  /** Calls the listener after each change to a match. */
   onChanged(listener: (match: Match) => void): void;
 }
 
-/** Sends an item to every socket that has subscribed to the channel key, such as "user_abc". */
+/** Sends an item to all subscribers of a live channel, such as "user_abc". */
 type Publish = (channelKey: string, item: Record<string, unknown>) => void;
 
 export interface Context {
   clock: PlayClock;
   offer: OfferView;
   publish: Publish;
-  /** Pseudo-random numbers from 0 to below 1; the same run for the same seed. */
+  /** Pseudo-random numbers from 0 to below 1. The same seed always produces the same sequence. */
   random: () => number;
   switches: Switches;
 }

@@ -1,4 +1,4 @@
-/** A refusal that travels with its status: thrown by handlers, turned into an answer by the server. */
+/** An error with an HTTP status. Handlers throw it, and the server turns it into a response. */
 export class HttpError extends Error {
   readonly statusCode: number;
   readonly body: Record<string, unknown>;

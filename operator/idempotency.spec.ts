@@ -1,5 +1,5 @@
 import { describe, expect, it } from 'vitest';
-import { Visitor, openOffice } from './back-office.fixture.ts';
+import { Visitor, openTestServer } from './test-server.fixture.ts';
 
 const KEY = { 'idempotency-key': 'k' };
 const GRACZ = { login: 'gracz', password: 'Gracz+2027' };
@@ -7,10 +7,10 @@ const logIn = (visitor: Visitor, as = GRACZ) => visitor.ask('POST', '/user-api/u
 const logOut = (visitor: Visitor) => visitor.ask('GET', '/user-api/user/logout/');
 
 async function player() {
-  const office = await openOffice();
-  const visitor = new Visitor(office);
+  const server = await openTestServer();
+  const visitor = new Visitor(server);
   await visitor.logIn(GRACZ.login, GRACZ.password);
-  return { office, visitor };
+  return { server, visitor };
 }
 
 describe('a request repeated under its idempotency key', () => {
@@ -20,8 +20,8 @@ describe('a request repeated under its idempotency key', () => {
     { name: 'a new password', url: '/user-api/user/change_password/', body: password },
     { name: 'a break, which ends its own session', url: '/user-api/user/time_block/', body: { time: '1d' } },
   ])('gets the first answer, and nobody else does: $name', async ({ url, body }) => {
-    const { office, visitor } = await player();
-    const stranger = new Visitor(office);
+    const { server, visitor } = await player();
+    const stranger = new Visitor(server);
     await stranger.info();
     const { token } = visitor;
     const statuses = [];
@@ -38,8 +38,8 @@ describe('a request repeated under its idempotency key', () => {
   ])(
     'stores $stored of two equal uploads when idempotency keys are supported: $idempotencyKeys',
     async ({ idempotencyKeys, stored }) => {
-      const { office, visitor } = await player();
-      office.context.switches.idempotencyKeys = idempotencyKeys;
+      const { server, visitor } = await player();
+      server.context.switches.idempotencyKeys = idempotencyKeys;
       const form = new FormData();
       form.append('document_type', 'p');
       form.append('file-1', new File(['x'], 'rachunek.png', { type: 'image/png' }));
@@ -51,9 +51,9 @@ describe('a request repeated under its idempotency key', () => {
 
 describe('a login whose answer was lost', () => {
   interface Scene {
-    /** The browser that has missed the login's answer and still sends the old cookie. */
+    /** The browser that missed the login's response and still sends the old cookie. */
     old: Visitor;
-    /** The same browser, had it received the login's answer and its new cookie. */
+    /** The same browser with the new cookie, as if the login's response had arrived. */
     answered: Visitor;
     wait: (ms: number) => void;
   }
@@ -73,21 +73,21 @@ describe('a login whose answer was lost', () => {
       login: '',
     },
   ])('$name', async ({ meanwhile, login }) => {
-    const office = await openOffice();
-    const answered = new Visitor(office);
+    const server = await openTestServer();
+    const answered = new Visitor(server);
     await answered.info();
     const old = answered.copy();
     await old.info();
     await logIn(answered);
-    await meanwhile({ old, answered, wait: (ms) => office.clock.step(ms) });
+    await meanwhile({ old, answered, wait: (ms) => server.clock.step(ms) });
     expect((await logIn(old)).status).toBe(login ? 200 : 401);
     expect((await old.info()).login).toBe(login);
   });
 
   it("doesn't log in another browser of the player who was logged in before", async () => {
-    const { office, visitor } = await player();
+    const { server, visitor } = await player();
     await logIn(visitor, { login: 'premia', password: 'Premia+2027' });
-    const other = new Visitor(office);
+    const other = new Visitor(server);
     await other.logIn(GRACZ.login, GRACZ.password);
     await logIn(other, { login: 'premia', password: 'guessed' });
     expect((await other.info()).login).toBe('gracz');

@@ -2,57 +2,61 @@ import type { FastifyInstance, FastifyReply, FastifyRequest } from 'fastify';
 import { refuse } from './accounts/requests.ts';
 import { type Session, cookieOf, giveCookies } from './accounts/sessions.ts';
 import { HttpError } from './errors.ts';
-import { lazyState, type Office } from './office.ts';
+import { lazyState, type ServerContext } from './server-context.ts';
 
 const KEPT = 24 * 60 * 60 * 1000;
-/** How long a browser that still has the cookie from before a login may ask for that login's answer again. */
+/**
+ * If the response to a login was lost, the browser still has its old cookie. For this many milliseconds, it can repeat
+ * the request with that cookie and get the first response again.
+ */
 const LOGIN_KEPT = 60_000;
 /**
- * A request that is refused with one of these statuses stays open: it may still be carried out after a login or with a
- * fresh token.
+ * Responses with these statuses aren't stored. After a new login or with a new CSRF token, the same request must be
+ * processed.
  */
-const NOT_BOOKED = [401, 403];
+const NOT_STORED = [401, 403];
 
 interface IdempotencyRecord {
   at: number;
   sender?: Session;
   /**
-   * The first request's connection is still open: its client may yet get the answer, so repeated requests have to wait.
+   * Whether the first response may still arrive. False once it has been sent or its connection is broken. Until then,
+   * repeated requests get status 409.
    */
   isOnItsWay: boolean;
   answer?: { status: number; body: unknown };
   /**
-   * The session whose cookies the answer has set, as after a login, and the `live` key that this session had then. Each
-   * login has a new `live` key, so another key means that this login is over.
+   * The session whose cookies the response contained, and its `live` key at that time. Each login gets a new key and a
+   * logout clears it, so a different key now means that the login has ended.
    */
   given?: { session: Session; live: string };
 }
 
-/** Requests by their sender and their idempotency key. */
-const recordsOf = lazyState((_office: Office) => new Map<string, IdempotencyRecord>());
+/** Requests that had an idempotency key, by sender and key. */
+const recordsOf = lazyState((_server: ServerContext) => new Map<string, IdempotencyRecord>());
 
-export const idempotencyKeyOf = ({ switches }: Office, { headers }: FastifyRequest): string | undefined =>
+export const idempotencyKeyOf = ({ switches }: ServerContext, { headers }: FastifyRequest): string | undefined =>
   (switches.idempotencyKeys && headers['idempotency-key']?.toString()) || undefined;
 
 /**
- * Makes every route that is added to the scope from now on idempotent: a request that comes again under its idempotency
- * key changes nothing and gets the first answer. Without a key each request is carried out.
+ * Adds support for idempotency keys to all routes that are registered after this call. A request with a known key
+ * changes nothing and gets the first response again.
  */
-export function supportIdempotencyKeys(scope: FastifyInstance, office: Office): void {
+export function supportIdempotencyKeys(scope: FastifyInstance, server: ServerContext): void {
   scope.addHook('onRoute', (route) => {
     const { handler } = route;
     route.handler = function (request, reply) {
-      const key = idempotencyKeyOf(office, request);
+      const key = idempotencyKeyOf(server, request);
       const work = () => handler.call(this, request, reply);
-      return key ? once(office, key, reply, work) : work();
+      return key ? once(server, key, reply, work) : work();
     };
   });
 }
 
-async function once(office: Office, key: string, reply: FastifyReply, work: () => unknown): Promise<unknown> {
-  const { clock, sessions } = office;
+async function once(server: ServerContext, key: string, reply: FastifyReply, work: () => unknown): Promise<unknown> {
+  const { clock, sessions } = server;
   const { request } = reply;
-  const records = recordsOf(office);
+  const records = recordsOf(server);
   for (const [id, { at }] of records) if (at < clock.now() - KEPT) records.delete(id);
 
   const sender = sessions.find(request);
@@ -72,28 +76,29 @@ async function once(office: Office, key: string, reply: FastifyReply, work: () =
     record.answer = { status: reply.statusCode, body: structuredClone(body) };
     return body;
   } catch (error) {
-    // A refusal counts as the answer. After any other error, such as an upload that broke off half-way, the request can
-    // still be carried out.
-    if (error instanceof HttpError && !NOT_BOOKED.includes(error.statusCode))
+    // A refusal is stored like any other response. After other errors, such as an interrupted upload, nothing is
+    // stored, and the client can send the request again.
+    if (error instanceof HttpError && !NOT_STORED.includes(error.statusCode))
       record.answer = { status: error.statusCode, body: error.body };
     throw error;
   } finally {
     const session = sessions.givenTo(request);
-    // An answer that brings cookies is only for the browser that asked, not for others with the same player logged in.
+    // A response with session cookies is only for the browser that sent the request. Other browsers of the same player
+    // must not get it.
     if (session || !record.answer) records.delete(ofOwner);
     if (record.answer && session) {
       record.given = { session, live: session.live };
       records.set(ofCookie(session.key), record);
     }
-    // Some requests end the player's login, such as a break from playing. When such a request is repeated, only its
-    // cookie shows whose it is.
+    // The request may have logged the player out. If the browser repeats it, only its cookie identifies the player, so
+    // the response is stored under the cookie, too.
     if (record.answer && (session || !sender?.account)) records.set(ofSession, record);
   }
 }
 
 /**
- * Whether a repeated request may get the first request's answer. An answer with a login's cookies is only for the
- * browser that has logged in, and only while that login lasts.
+ * Whether the sender of a repeated request may get the response to the original request. A response with a login's
+ * cookies is only for the browser that logged in, and only until that login ends.
  */
 function mayAskFor({ at, sender, given }: IdempotencyRecord, asker: Session | undefined, now: number): boolean {
   if (!given) return asker === sender;

@@ -13,14 +13,14 @@ export interface SentForm {
 
 const LARGEST = 60 * 1024 * 1024;
 
-/** Reads a multipart body. Of a file it keeps only name, type and size. */
+/** Reads a multipart body. Only the name, type and size of each file are kept. */
 export async function readMultipart(request: FastifyRequest): Promise<SentForm> {
   const form: SentForm = { texts: {}, files: {} };
   if (!request.isMultipart()) return form;
   for await (const part of request.parts({ limits: { fileSize: LARGEST } })) {
     if (part.type === 'field') {
       const text = String(part.value);
-      // Browsers send a missing value as one of these words.
+      // The browser sends a missing value as the text "undefined" or "null".
       if (text !== 'undefined' && text !== 'null') form.texts[part.fieldname] = text;
       continue;
     }

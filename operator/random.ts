@@ -1,4 +1,7 @@
-/** Small seeded generator (mulberry32): numbers from 0 to below 1, the same run for the same seed. */
+/**
+ * A seeded random generator (mulberry32) for numbers from 0 to below 1. The same seed always produces the same
+ * sequence.
+ */
 export function seededRandom(seed: number): () => number {
   let state = Math.imul(seed ^ 0x9e3779b9, 0x85ebca6b) >>> 0;
   return () => {
@@ -11,5 +14,5 @@ export function seededRandom(seed: number): () => number {
 
 export const pick = <T>(random: () => number, items: readonly T[]): T => items[Math.floor(random() * items.length)]!;
 
-/** Roughly normal, mean 0 and deviation 1: enough for the strength of teams. */
+/** A random number with a roughly normal distribution: mean 0, standard deviation 1. */
 export const spread = (random: () => number): number => (random() + random() + random() + random() - 2) * Math.sqrt(3);

@@ -1,8 +1,8 @@
 import type { FastifyReply, FastifyRequest } from 'fastify';
 
 /**
- * The rows of a list that the request's `Range` header asks for. Clients send it without a unit ("=0-59"), and read the
- * length of the whole list from the answer's header.
+ * Returns the rows that the request's `Range` header asks for. Clients send this header without a unit ("=0-59"), and
+ * read the full length of the list from `Content-Range`.
  */
 export function ranged<T>(rows: readonly T[], request: FastifyRequest, reply: FastifyReply): T[] {
   const asked = /^[a-z]*=?(\d+)-(\d+)$/.exec(request.headers.range ?? '');

@@ -135,11 +135,10 @@ describe('tests can make', () => {
 
     await control.failNext('sports-groups/5', { cut: true });
     await expect(ask(path).then((answer) => answer.text())).rejects.toThrow();
-    await control.failNext('sports-groups/5', { drop: true, acted: true });
+    await control.failNext('sports-groups/5', { drop: true, processed: true });
     await expect(ask(path)).rejects.toThrow();
     await control.failNext('sports-groups/5', { hang: true });
-    // Of two equal requests the first to arrive hangs, and the second is answered. So the test knows that the server
-    // has got the first one.
+    // Two requests are sent, and the first one to arrive hangs. So a response shows that the server has received both.
     const giveUp = new AbortController();
     const both = [ask(path, { signal: giveUp.signal }), ask(path, { signal: giveUp.signal })];
     expect((await Promise.race(both)).status).toBe(200);
@@ -169,10 +168,10 @@ describe('a request repeated under its idempotency key moves money once and gets
   it.each([
     { name: 'closed before the work', fault: { drop: true }, taken: 0 },
     { name: 'broken off before the work', fault: { cut: true }, taken: 0 },
-    { name: 'closed before the first byte', fault: { drop: true, acted: true }, taken: 20 },
-    { name: 'broken off after the first byte', fault: { cut: true, acted: true }, taken: 20 },
-    { name: 'late, after the client has gone', fault: { delay: 300, cut: true, acted: true }, taken: 20 },
-    { name: "replaced by a gateway's error", fault: { status: 502, body: '<html>', acted: true }, taken: 20 },
+    { name: 'closed before the first byte', fault: { drop: true, processed: true }, taken: 20 },
+    { name: 'broken off after the first byte', fault: { cut: true, processed: true }, taken: 20 },
+    { name: 'late, after the client has gone', fault: { delay: 300, cut: true, processed: true }, taken: 20 },
+    { name: "replaced by a gateway's error", fault: { status: 502, body: '<html>', processed: true }, taken: 20 },
   ])('when the first answer is $name', async ({ name, fault, taken }) => {
     const before = await balance();
     const withdraw = async (signal?: AbortSignal) => {
@@ -205,7 +204,7 @@ describe('a request repeated under its idempotency key moves money once and gets
         headers: { ...headers, 'idempotency-key': key },
         body: 'amount=20&used_account=51',
       });
-    await control.failNext('api/withdraw/31', { delay: 2_000, acted: true });
+    await control.failNext('api/withdraw/31', { delay: 2_000, processed: true });
     const before = await balance();
     const first = withdraw('patience');
     await expect.poll(balance, { timeout: 20_000 }).toBe(before - 20);
@@ -238,7 +237,7 @@ class Listener {
 
   async send(...messages: unknown[]): Promise<void> {
     for (const message of messages) this.#socket.send(typeof message === 'string' ? message : JSON.stringify(message));
-    // The server handles messages in their order: its answer to a ping shows that it has handled all before.
+    // The server handles messages in order. So the reply to this ping shows that it has handled all earlier messages.
     this.#socket.send('{"action":"ping"}');
     await this.hears(({ action }) => action === 'pong');
   }
@@ -288,7 +287,7 @@ describe('the live channels', () => {
     );
 
     await control.changeMatch(match.id, { score: '7:0' });
-    // Updates that the server sent before its time was stopped may still be on their way.
+    // Earlier updates may still arrive, so this waits for the update with the new score.
     const goal = await listener.hears<Match & { channel: string }>(
       ({ channel, id, stats }) => channel === 'matches_5' && id === match.id && stats?.['score'] === '7:0',
     );
@@ -354,7 +353,7 @@ describe('the live channels', () => {
       expect(items.length).toBeLessThanOrEqual(2 + (performance.now() - start) / 1_000);
     }
     await listener.send(follow('matches', '_sports_group', 5, 'unsubscribe'));
-    // Drops updates of other matches that came before the channel was unsubscribed.
+    // Discards all updates that arrived before the channel was unsubscribed.
     listener.take(() => true);
     await control.changeSelection(selection, { odds: 5 });
     await listener.hears(({ channel, id }) => channel === 'matches_1' && id === match.id);

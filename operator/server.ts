@@ -5,7 +5,7 @@ import websocket from '@fastify/websocket';
 import { once } from 'node:events';
 import { createServer, type Server } from 'node:http';
 import Fastify, { type FastifyInstance, type FastifyReply, type FastifyRequest } from 'fastify';
-import { registerBackOffice } from './back-office.ts';
+import { registerServices } from './register-services.ts';
 import { parseBody } from './body.ts';
 import { OperatorClock } from './clock.ts';
 import { compressAnswers } from './compression.ts';
@@ -23,16 +23,16 @@ import { serveApp } from './static-app.ts';
 import { standardSwitches } from './switches.ts';
 
 interface OperatorOptions {
-  /** 0 takes a free port. */
+  /** 0 = any free port. */
   port?: number;
   /** "0.0.0.0" lets phones on the same network connect. */
   host?: string;
   seed?: number;
-  /** The server's time when it starts, in ms since 1970; the machine's own time when left out. */
+  /** Start time of the server's clock, in ms since 1970. Default: the machine's time. */
   now?: number;
   /** Folder with the built app. */
   app?: string;
-  /** Further sites whose pages may use the services, such as a development server's. */
+  /** Other origins whose pages may call the services, such as a development server's. */
   origins?: readonly string[];
 }
 
@@ -44,7 +44,6 @@ export interface Operator {
   close(): Promise<void>;
 }
 
-/** What pages of other origins may send and read. */
 const shared: FastifyCorsOptions = {
   credentials: true,
   methods: ['GET', 'POST', 'PUT', 'DELETE'],
@@ -64,7 +63,7 @@ const shared: FastifyCorsOptions = {
   maxAge: 7_200,
 };
 
-/** The cash provider's pages must have another origin than the app: they are served from the next port. */
+/** Serves the cash provider's pages on a port of their own, because they must not have the same origin as the app. */
 async function listenAsProvider(app: FastifyInstance, port: number, host = 'localhost'): Promise<Server> {
   const server = createServer((request, response) => app.routing(request, response));
   server.listen(port, host);
@@ -87,7 +86,7 @@ export async function createOperator(options: OperatorOptions = {}): Promise<Ope
   };
 
   const app = Fastify({
-    // Clients join base and path carelessly; a double slash counts as one.
+    // Some clients join base and path with two slashes. These count as one.
     rewriteUrl: (request) => (request.url ?? '/').replace(/^[^?]*/, (path) => path.replace(/\/{2,}/g, '/')),
     forceCloseConnections: true,
     bodyLimit: 20 * 1024 * 1024,
@@ -120,8 +119,8 @@ export async function createOperator(options: OperatorOptions = {}): Promise<Ope
   });
   app.setNotFoundHandler((_request, reply) => reply.code(404).send({ detail: 'Nie znaleziono' }));
 
-  // The app sets its clock by the header `date`, so that header must hold the simulation's time, even while a test
-  // holds the clock.
+  // The app sets its clock by the `date` header. So this header must contain the time of this server's clock, even
+  // while a test holds it.
   app.addHook('onSend', async (_request, reply) => void reply.header('date', new Date(clock.now()).toUTCString()));
 
   const faults = new Faults();
@@ -137,13 +136,13 @@ export async function createOperator(options: OperatorOptions = {}): Promise<Ope
     },
     { prefix: '/sportsbook/_api/v1' },
   );
-  await registerBackOffice(app, context);
+  await registerServices(app, context);
   if (options.app) serveApp(app, options.app, switches);
 
   const address = await app.listen({ port: options.port ?? 0, host: options.host ?? 'localhost' });
   const port = Number(new URL(address).port);
-  // The cash provider's pages need the next port, too. Where the system chose a free port, nobody knows whether the
-  // next one is free.
+  // The cash provider's pages are served on the port after the server's own. If that port was chosen at random, they
+  // aren't served, because the next one may be in use.
   const provider = options.port ? await listenAsProvider(app, options.port + 1, options.host) : undefined;
   clock.start();
   offer.prepare();

@@ -1,4 +1,4 @@
-// All services of the back office: a new one adds its line. A real server has none of those for `/control`.
+// All services of the stand-in server. Add new services here. Those below `/control` exist only for tests and demos.
 export { accountControls } from './accounts/control-routes.ts';
 export { documents } from './accounts/document-routes.ts';
 export { inbox } from './accounts/inbox-routes.ts';

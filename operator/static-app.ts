@@ -6,7 +6,7 @@ import { extname, join, resolve, sep } from 'node:path';
 import { promisify } from 'node:util';
 import { brotliCompress, constants, gzip } from 'node:zlib';
 import { HttpError } from './errors.ts';
-import { gateways } from './office.ts';
+import { gateways } from './server-context.ts';
 import type { Switches } from './switches.ts';
 
 const TYPES: Record<string, string> = {
@@ -27,18 +27,18 @@ const TYPES: Record<string, string> = {
 };
 const PACKABLE = new Set(['.html', '.js', '.mjs', '.css', '.json', '.map', '.txt', '.svg']);
 
-// Files are compressed quickly rather than well, as every browser test starts a new server. The build has already
-// compressed what the start page waits for.
+// Uses fast compression, because every browser test starts a new server. The build has already compressed the files
+// that the start page needs first.
 const packers = {
   br: (data: Buffer) => promisify(brotliCompress)(data, { params: { [constants.BROTLI_PARAM_QUALITY]: 5 } }),
   gzip: (data: Buffer) => promisify(gzip)(data),
 };
 type Encoding = keyof typeof packers;
 
-/** Addresses that begin like this belong to services: an unknown one is an error, never a page of the app. */
+/** Paths of services. An unknown address below them returns an error, not the app's page. */
 const SERVICES = [...gateways, '/control', '/_v3'];
 
-/** The script that tells the page about this installation's services, before the app starts. */
+/** A script with this installation's settings. The page loads it before the app starts. */
 const INSTALLATION = '/installation.js';
 const installation = ({ idempotencyKeys }: Switches) => `globalThis.quorvaInstallation = {
   idempotencyKeys: ${idempotencyKeys},
@@ -54,7 +54,7 @@ interface Stored {
   packed: Partial<Record<Encoding, Promise<Buffer>>>;
 }
 
-/** Serves the built app. Every path that names no file is a page of the app. */
+/** Serves the built app. For a path that isn't a file, returns the app's page. */
 export function serveApp(app: FastifyInstance, folder: string, switches: Switches): void {
   const root = resolve(folder);
   const page = join(root, 'index.html');
@@ -87,13 +87,14 @@ export function serveApp(app: FastifyInstance, folder: string, switches: Switche
     const isService = SERVICES.some((base) => `/${asked}/`.startsWith(`${base}/`));
     if (isService || (path !== root && !path.startsWith(root + sep))) throw new HttpError(404, 'Nie znaleziono');
     let file = await load(path);
-    // An address that doesn't end like a file is a page of the app. It may hold a dot all the same: a match's address
-    // has the players' names in it.
+    // A path without a known file extension is a page of the app, even if it contains a dot, for example in a player's
+    // name.
     if (!file && !(extname(asked) in TYPES)) file = await load((path = page));
     if (!file) throw new HttpError(404, 'Nie znaleziono');
 
     const type = extname(path);
-    // The build adds a hash of their content to file names; "first-request.js" has none and may change.
+    // The names of these files contain a hash of their content, so browsers can cache them for a long time. Other
+    // scripts, such as first-request.js, keep their names when they change, so browsers must check for a new version.
     const hasMark = /[\\/](main|chunk|polyfills|styles)-[\w-]{8}\.(js|css)$/.test(path);
     const isPicture = /^(img|media|fonts)\//.test(asked);
     const keep = hasMark ? 'public, max-age=31536000, immutable' : isPicture ? 'public, max-age=86400' : 'no-cache';
@@ -103,8 +104,8 @@ export function serveApp(app: FastifyInstance, folder: string, switches: Switche
       .header('etag', file.tag)
       .header('vary', 'Origin, Accept-Encoding');
     if (request.protocol === 'https') reply.header('strict-transport-security', 'max-age=31536000');
-    // No other site may frame the app and lay its own buttons over it. This concerns the app's page alone: pages that
-    // the app frames come from the services.
+    // Prevents clickjacking: no other site may show the app in an iframe. The services' pages must not get this header,
+    // because the app shows some of them in iframes from another origin.
     if (path === page)
       reply.header('content-security-policy', "frame-ancestors 'self'").header('x-content-type-options', 'nosniff');
     if (request.headers['if-none-match'] === file.tag) return reply.code(304).send();

@@ -1,19 +1,18 @@
-/**
- * The stand-in's own settings and test switches, changed through its control calls. A new switch needs just its line
- * here.
- */
+/** Switches that change how the stand-in server behaves. Tests set them through `/control/switches`. */
 export const standardSwitches = () => ({
-  /** Off: the services don't support idempotency keys, and pages opened from then on are configured for that. */
+  /** Whether the services support idempotency keys. Pages that are already open keep the previous setting. */
   idempotencyKeys: true,
   /** Refuses devices that the operator hasn't approved. */
   refuseUnknownDevices: false,
-  /** The app's newest version, as the site reports it to running apps; null = the version of this build. */
+  /** The latest version of the app, as the site reports it to running apps. null = the version of this build. */
   publishedVersion: null as string | null,
-  /** Breaks off the download of the phone app's update package half-way. */
+  /** Interrupts the download of the phone app's update package half-way. */
   failPackage: false,
-  /** Sends pending limit increases and a reality check in one balance answer. */
+  /**
+   * Sends a reality check in the same balance response as limit increases that the player must confirm, not after them.
+   */
   limitsWithRealityCheck: false,
-  /** Milliseconds before each answer about the offer or the site, as on a slow line. */
+  /** Delay in ms for every GET request to the sportsbook or the site, to simulate a slow connection. */
   readTime: 0,
 });
 

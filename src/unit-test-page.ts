@@ -1,13 +1,14 @@
 // Unit tests run in a page that isn't rendered, so every element in it counts as visible.
 Element.prototype.checkVisibility = () => true;
 
-// Each test starts with an empty storage. The previous test's app may still have changes to store: "pagehide" makes it
-// store them before everything is cleared.
+// Each test starts with an empty storage. "pagehide" makes the previous test's app store its pending changes now, not
+// during the next test.
 beforeEach(() => {
   dispatchEvent(new Event('pagehide'));
   localStorage.clear();
 });
 
-// Compilers run at the same time: code that a test waits for may take long to load.
+// `npm test` builds the app while the unit tests run. This can slow down the loading of code that a test waits for, so
+// `waitFor` gets a longer timeout.
 const { waitFor } = vi;
 vi.waitFor = (call, options = 20_000) => waitFor(call, options);

@@ -7,9 +7,8 @@ import { freePorts } from './lib/ports.ts';
 import { exitCode, root, runNode, startNode, startOperator } from './lib/processes.ts';
 
 /**
- * Runs benches against a fresh build, one file after the other: nothing else should run on the machine. Each file finds
- * the phone app's browser build under BENCH_URL, the phone's package under BENCH_PHONE, the web edition under
- * BENCH_WEB.
+ * Builds the app and runs the benchmarks one after another. Nothing else should run on the machine. The benchmarks find
+ * the phone app at BENCH_URL, the web edition at BENCH_WEB and the phone's package at BENCH_PHONE.
  */
 const wanted = process.argv.slice(2);
 const files = wanted.length ? wanted : globSync('tools/bench/*.ts', { cwd: root }).sort();

@@ -3,7 +3,8 @@ import { accessSync, constants } from 'node:fs';
 import { createRequire } from 'node:module';
 import { delimiter, join } from 'node:path';
 
-// Chrome first: a Chromium from a snap can't read the temporary folder that tests open the phone's package from.
+// Chrome is preferred, because a Chromium that was installed as a snap can't read the temporary folder with the phone's
+// package.
 const names = ['google-chrome-stable', 'google-chrome', 'chrome', 'chromium', 'chromium-browser'];
 const macApps = ['Chromium', 'Google Chrome'].map((name) => `/Applications/${name}.app/Contents/MacOS/${name}`);
 const windowsApps = ['ProgramFiles', 'ProgramFiles(x86)', 'LocalAppData']
@@ -11,7 +12,7 @@ const windowsApps = ['ProgramFiles', 'ProgramFiles(x86)', 'LocalAppData']
   .filter(Boolean)
   .map((folder) => join(folder, 'Google/Chrome/Application/chrome.exe'));
 
-/** The browser that tests drive: the one named by CHROMIUM, else the first one installed. */
+/** Path of the browser for tests: the one in the variable CHROMIUM, or the first one installed. */
 export function findBrowser() {
   if (process.env.CHROMIUM) return process.env.CHROMIUM;
   const folders = (process.env.PATH ?? '').split(delimiter).filter(Boolean);
@@ -23,7 +24,6 @@ export function findBrowser() {
   ].find(isProgram);
 }
 
-/** The browser that `npx playwright install chromium` has downloaded, if any. */
 function findPlaywrightBrowser() {
   try {
     return [createRequire(import.meta.url)('playwright-core').chromium.executablePath()];
@@ -32,7 +32,7 @@ function findPlaywrightBrowser() {
   }
 }
 
-/** Installs Chromium from Debian's packages; says whether a browser is there afterwards. */
+/** Installs Chromium from Debian's packages. Returns whether a browser was found afterwards. */
 export function installBrowser() {
   const asRoot = process.getuid?.() === 0 ? [] : ['sudo', '-n'];
   const apt = (...args) => {
@@ -41,8 +41,8 @@ export function installBrowser() {
     return spawnSync(program, rest, { stdio: ['ignore', 'ignore', 'inherit'], env }).status === 0;
   };
   console.log('Installing Chromium…');
-  // A fresh machine has no package lists yet; one with old lists needs them renewed. One dead package source among
-  // several must not end the installation.
+  // The package lists may be missing or out of date. If this update fails for one package source, the installation may
+  // still work.
   apt('update');
   return apt('install', '-y', '--no-install-recommends', 'chromium') && !!findBrowser();
 }

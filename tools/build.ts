@@ -13,12 +13,11 @@ const finishes: Record<string, (files: string, folder: string) => Promise<void>>
   tv: replaceFolder,
   bench: replaceFolder,
 };
-/** The edition "bench" has the pages that benches measure: nobody else needs it. */
+/** The edition "bench" only has pages for benchmarks, so it is built only on request. */
 const packages = Object.keys(finishes).filter((name) => name !== 'bench');
 const { values } = parseArgs({
   options: {
     out: { type: 'string', default: `${root}/dist` },
-    /** Names a package to build; can be given several times. */
     only: { type: 'string', multiple: true, default: packages },
     /** Builds the terminal with imitated devices, which its real package doesn't have. */
     tests: { type: 'boolean', default: false },
@@ -34,7 +33,7 @@ async function replaceFolder(files: string, folder: string): Promise<void> {
   await rename(files, folder);
 }
 
-/** Puts a compressed copy beside each file that the start page waits for, for gateways that can send such files. */
+/** Adds a compressed copy of each file that the start page needs, for web servers that can deliver such copies. */
 async function precompress(files: string): Promise<void> {
   const page = await readFile(`${files}/index.html`, 'utf8');
   const names = [...page.matchAll(/(?:src|href)="((?:main|styles)-[^"]+)"/g)].map(([, name]) => `${files}/${name}`);
@@ -52,7 +51,7 @@ async function build(name: string, finish: (files: string, folder: string) => Pr
   const stage = await mkdtemp(`${values.out}/.${name}-`);
   const configuration = !values.tests ? `${name},maps` : name === 'terminal' ? 'terminal-test' : name;
   await runNode(ng('build', '--configuration', configuration, '--output-path', stage), { env: uncached });
-  // The licences of the npm packages go beside those of the fonts and icons.
+  // Puts the licences of the npm packages next to those of the fonts and icons.
   await rename(`${stage}/3rdpartylicenses.txt`, `${stage}/browser/licences/3rdpartylicenses.txt`);
   const mayImitate = ['browser', 'bench'].includes(name) || configuration === 'terminal-test';
   if (!mayImitate) await refuseImitations(name, `${stage}/browser`);
@@ -62,7 +61,10 @@ async function build(name: string, finish: (files: string, folder: string) => Pr
   await rm(stage, { recursive: true });
 }
 
-/** A real terminal with imitated devices would print into the page and never log itself in again. */
+/**
+ * Fails if a real package contains imitated devices. With such a package, a terminal would print into the page instead
+ * of on paper, and wouldn't log itself in again after a logout.
+ */
 async function refuseImitations(name: string, files: string): Promise<void> {
   for (const file of (await readdir(files)).filter((one) => one.endsWith('.js')))
     if (/note-acceptor|receipt-tray|imitatedDevices/.test(await readFile(`${files}/${file}`, 'utf8')))

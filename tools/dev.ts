@@ -7,13 +7,13 @@ const { values } = parseArgs({
     port: { type: 'string' },
     /** "0.0.0.0" lets phones on the same network connect. */
     host: { type: 'string', default: 'localhost' },
-    /** "web", "terminal", "tv" or "jackpot"; without it the phone app. */
+    /** "web", "terminal", "tv", "jackpot" or "match-animation". Default: the phone app. */
     edition: { type: 'string' },
     cached: { type: 'boolean', default: false },
   },
 });
 
-// Ports in a row for the page, the operator's services and, where the page looks for it, the cash provider.
+// Consecutive ports for the page, the operator's services and the cash provider's pages.
 const portsNeeded = 3;
 const port = values.port ? Number(values.port) : await freePorts(portsNeeded);
 const taken = await takenPort(port, portsNeeded);
@@ -24,7 +24,7 @@ if (taken !== undefined) {
 
 const operator = await startOperator(port + 1, '--host', values.host, '--origin', `http://localhost:${port}`);
 operator.words.pipe(process.stdout);
-// In development the terminal has imitated devices, which its real package lacks.
+// In development, the terminal's devices are imitated.
 const edition = values.edition === 'terminal' ? 'terminal-test' : values.edition;
 const target = ['client:build:development', ...(edition ? [edition] : [])].join();
 const server = startNode(ng('serve', '--build-target', target, '--port', String(port), '--host', values.host), {

@@ -5,8 +5,8 @@ import { join } from 'node:path';
 import { exitCode, root, runNode, startNode } from './lib/processes.ts';
 
 /**
- * Browser tests against a fresh build; all arguments go to the test runner.
- * E2E_BUILD names a folder with a finished build to use instead.
+ * Builds the app and runs the browser tests. All arguments are passed on to Playwright. To use a finished build, set
+ * E2E_BUILD to its folder.
  */
 const folder = await mkdtemp(join(tmpdir(), 'e2e-'));
 const build = process.env['E2E_BUILD'] ?? folder;

@@ -1,4 +1,5 @@
-// Runs before `npm start`, `npm test` and `npm run build`, on whatever Node there is: plain JavaScript, no packages.
+// Runs before `npm start`, `npm test` and `npm run build`. Packages may still be missing and Node may be old, so this
+// is plain JavaScript without packages.
 import { spawnSync } from 'node:child_process';
 import { existsSync, readFileSync } from 'node:fs';
 import { fileURLToPath } from 'node:url';
@@ -25,8 +26,8 @@ if (process.argv.includes('--browser') && !findBrowser() && !installBrowser()) {
 }
 
 /**
- * npm lists what it has installed in a hidden lock file, which it writes last. Optional packages may be missing: that
- * depends on the machine.
+ * Compares npm's list of installed packages with the required ones. npm writes that list last, so an interrupted
+ * installation is noticed.
  */
 function hasAllPackages() {
   const installed = readPackages('node_modules/.package-lock.json');

@@ -8,7 +8,7 @@ import { findBrowser } from './browser.mjs';
 import { freePorts } from './lib/ports.ts';
 import { root, runNode, startOperator } from './lib/processes.ts';
 
-/** Draws the README's picture. E2E_BUILD takes a finished build. */
+/** Creates the screenshots for the README. E2E_BUILD can name a folder with a finished build. */
 const screens = [
   { edition: 'browser', width: 390, height: 844, address: '/#/pl', picks: 0 },
   { edition: 'web', width: 1280, height: 900, address: '/pl/zaklady-na-zywo', picks: 2 },
@@ -21,7 +21,7 @@ const folder = await mkdtemp(join(tmpdir(), 'picture-'));
 const build = process.env['E2E_BUILD'] ?? folder;
 if (build === folder) {
   const only = screens.flatMap(({ edition }) => ['--only', edition]);
-  // The terminal needs imitated devices, which only builds for tests have: without any it doesn't start.
+  // Builds for tests imitate the terminal's devices, without which the terminal doesn't start.
   await runNode(['tools/build.ts', '--tests', '--out', folder, ...only], { stdio: ['ignore', 'ignore', 'inherit'] });
 }
 const browser = await chromium.launch({ executablePath: findBrowser() });
@@ -45,7 +45,7 @@ async function shoot({ edition, width, height, address, picks }: (typeof screens
     await open.first().waitFor();
     for (let row = 0; row < picks; row++) await open.nth(row).locator('.qv-odds:enabled').first().press('Enter');
     await page.locator('body').evaluate(() => (document.activeElement as HTMLElement).blur());
-    // The betslip needs a moment, as it asks the sportsbook for its sums.
+    // The betslip needs a moment to load its amounts from the server.
     await page.waitForTimeout(2_000);
     return (await page.screenshot({ style: 'note-acceptor, receipt-tray { display: none }' })).toString('base64');
   } finally {
@@ -59,7 +59,7 @@ async function sideBySide(shots: readonly string[]): Promise<Buffer> {
   await page.setContent(`<!doctype html><body style="display: flex; gap: 32px; width: max-content; margin: 0">
     ${shots.map((shot) => `<img style="${style}" src="data:image/png;base64,${shot}">`).join('')}`);
   const row = await page.locator('body').screenshot({ omitBackground: true });
-  // Screenshots come as PNG or JPEG only: a PNG is large, a JPEG has no transparent background.
+  // Converts the screenshot to WebP. A PNG would be large, and a JPEG has no transparency.
   const packed = await page.evaluate(async (png) => {
     const picture = await createImageBitmap(await (await fetch(`data:image/png;base64,${png}`)).blob());
     const canvas = Object.assign(document.createElement('canvas'), { width: picture.width, height: picture.height });

@@ -1,6 +1,6 @@
-import { gateways } from '../operator/office.ts';
+import { gateways } from '../operator/server-context.ts';
 
-/** The development server hands everything that is the operator's over to the stand-in server. */
+/** Address of the stand-in server, which receives all requests for the operator's services. */
 const operator = `http://localhost:${process.env.OPERATOR_PORT ?? 4301}`;
 
 export default {

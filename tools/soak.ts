@@ -15,31 +15,31 @@ import { HastyWinner } from './soak/hasty-winner.ts';
 import { walk } from './soak/walk/walk.ts';
 
 /**
- * People on bad connections who tap every button twice place bets, and fetch, pay in and pay out money, each at an
- * operator of his own; afterwards the operator's record must match what the app has shown them. Then people share
- * devices, and nobody may get into another's account. E2E_BUILD names a folder with a finished build to use, made with
- * `--tests`.
+ * A stress test with bad connections and double taps. The app must tell people what has really happened to their money,
+ * and keep them out of each other's accounts. E2E_BUILD can name a folder with a finished build, made with `--tests`.
  */
 const { values } = parseArgs({
   options: {
     bets: { type: 'string', default: '300' },
-    /** How many payouts, cash-outs, payments and banknotes are tried. */
+    /** Number of payouts, cash-outs, payments and banknotes to simulate. */
     transactions: { type: 'string', default: '300' },
     /**
-     * How many changes of passwords, vouchers, bonuses, documents and registrations are tried, half of them at an
-     * operator without idempotency keys.
+     * Number of account changes to simulate, such as new passwords or documents. Half of them are made without
+     * idempotency keys.
      */
     changes: { type: 'string', default: '180' },
     players: { type: 'string', default: '6' },
-    /** Runs nothing but the walk, a test in which people share devices. */
+    /** Runs only the tests in which several people share a device. */
     walk: { type: 'boolean' },
-    /** How many steps each walk on shared devices takes. */
+    /** Number of steps in each test with a shared device. */
     steps: { type: 'string', default: '250' },
-    /** How many walks on shared devices go side by side, each with the next seed. */
+    /** Number of shared-device tests, which run in parallel. Their random seeds are `seed`, `seed` + 1, and so on. */
     seeds: { type: 'string', default: '4' },
-    /** Runs only the scene with this number of each walk on shared devices. The walk's complaints name their scene. */
+    /**
+     * Runs only the scene with this number. A scene is a section of 50 steps, and each error report names its scene.
+     */
     scene: { type: 'string' },
-    /** The same seed brings the same troubles again. */
+    /** Start value for the random numbers. The same seed causes the same faults again. */
     seed: { type: 'string', default: String(Date.now() % 1_000_000) },
   },
 });
@@ -87,7 +87,7 @@ const complaints = people.flatMap((one) => one.complaints).length + ofWalk;
 console.log(`${complaints} complaints`);
 process.exit(complaints ? 1 : 0);
 
-/** Shares the actions out among as many people as were asked for. */
+/** Divides the actions among `count` people, who act in parallel. */
 async function run(makers: readonly Maker[], actions: number): Promise<HastyPerson[]> {
   if (!actions) return [];
   return Promise.all(

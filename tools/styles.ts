@@ -3,8 +3,8 @@ import { root } from './lib/processes.ts';
 import { OLDEST_CHROMIUM, tooNewStyles } from './lib/too-new-styles.ts';
 
 /**
- * Finds styles that old browsers lack, as a part of lint: tills and shop screens get no newer browser, and the tests
- * run in one that knows everything.
+ * Finds CSS that the old browsers of tills and shop screens don't support. The tests run in a new browser, so they
+ * wouldn't notice it.
  */
 const sheetsIn: Record<string, RegExp> = {
   css: /^[^]+/g,

@@ -7,7 +7,7 @@ import { join } from 'node:path';
 import { setTimeout } from 'node:timers/promises';
 import { exitCode, startNode } from './lib/processes.ts';
 
-/** This script checks all that must hold before a change lands. Its last line counts checks and tests together. */
+/** Number of passed and failed tests. */
 interface Tally {
   passed: number;
   failed: number;
@@ -21,17 +21,17 @@ const [, , isBuilt] = await Promise.all([
   check('lint', npmRun('lint')),
   check('types', npmRun('types')),
   check('build', ['tools/build.ts', '--tests', '--out', folder]),
-  // These two packages are built one after the other: each compiler takes up to two gigabytes.
+  // Builds these two packages one after the other, because each compiler needs up to 2 GB of memory.
   check('bench pages', ['tools/build.ts', '--only', 'bench', '--out', folder]).then(() =>
-    // The terminal's real package is built as well: browser tests have one with imitated devices.
+    // Also builds the real terminal package. The browser tests use a different one, with imitated devices.
     check('terminal package', ['tools/build.ts', '--only', 'terminal', '--out', join(folder, 'release')]),
   ),
   check('unit tests', ['tools/unit.ts', '--report', folder], ['app.json', 'node.json']),
 ]);
 if (isBuilt) {
   console.log('  browser tests: a quarter of an hour on eight cores');
-  // Browser tests run alone, as their pages would wait for the compilers. Each has a second try, as matches on the
-  // stand-in server go on while the tests run.
+  // Browser tests start after the builds, which would slow them down. A failed test is repeated once, because a match
+  // on the stand-in server may have ended at the wrong moment.
   const reporter = process.stdout.isTTY ? 'line' : 'dot';
   const args = ['tools/e2e.ts', `--reporter=${reporter},json`, '--retries=1'];
   await check('browser tests', args, ['e2e.json'], 'inherit');
@@ -45,8 +45,8 @@ console.log(`${sum('passed')} passed, ${sum('failed')} failed`);
 process.exit(sum('failed') ? 1 : 0);
 
 /**
- * Runs one step, and counts its tests, or itself when it has none. What it prints is shown when it failed, or at once
- * where `output` is inherited.
+ * Runs one check and counts its tests. A check without tests counts as one test. The output is printed only if the
+ * check fails, unless `output` is "inherit".
  */
 async function check(
   name: string,
@@ -76,12 +76,16 @@ async function check(
   );
   const hasFailedTest = counted.some(({ failed }) => failed > 0);
   tallies.push(...counted);
-  // A step can also fail before or after its tests, with no failed test among them: then the step itself counts.
+  // A check without tests counts as one test. If a check has failed although all its tests passed, one failed test is
+  // added.
   if (!reports.length || (!isDone && !hasFailedTest)) tallies.push({ passed: Number(isDone), failed: Number(!isDone) });
   return isDone;
 }
 
-/** Reads what a process prints; the text is whole a moment after its exit. */
+/**
+ * Collects the output of a process. The returned function waits for the last part, which may arrive a moment after the
+ * process has exited.
+ */
 function collectOutput(child: ChildProcess): () => Promise<string> {
   let text = '';
   for (const stream of [child.stdout, child.stderr]) stream?.on('data', (part) => (text += String(part)));
@@ -92,7 +96,6 @@ function collectOutput(child: ChildProcess): () => Promise<string> {
   };
 }
 
-/** Reads the reports of both test runners. */
 async function readReport(file: string): Promise<Tally> {
   const report = JSON.parse(await readFile(file, 'utf8')) as {
     numPassedTests?: number;

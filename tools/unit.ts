@@ -9,7 +9,6 @@ const { values, positionals } = parseArgs({
   options: { report: { type: 'string' }, filter: { type: 'string' } },
 });
 
-/** Files or folders; without any, all specs. */
 const specs = (positionals.length ? positionals : ['src', 'operator', 'tools'])
   .map((path) => relative(root, resolve(path)))
   .flatMap((path) => (path.endsWith('.ts') ? path : globSync(`${path}/**/*.spec.ts`, { cwd: root })))
@@ -26,7 +25,7 @@ const codes = await Promise.all([
 ]);
 process.exit(Math.max(...codes));
 
-/** Compiles only what the chosen specs reach: a half-written file next door doesn't stop them. */
+/** Compiles only the chosen specs and what they import, so that unfinished files elsewhere don't cause errors. */
 async function runInBrowserLikePage(files: readonly string[]): Promise<number> {
   if (!files.length) return 0;
   const tsConfig = `.cache/tsconfig.unit-${process.pid}.json`;

@@ -2,7 +2,10 @@ import { readFile } from 'node:fs/promises';
 import { SourceMap } from 'node:module';
 import { root } from './lib/processes.ts';
 
-/** Finds the source of a place that an error report names: `npm run where -- phone main.js:2:51234`. */
+/**
+ * Finds the source line for a position in the built code, as named in an error report: `npm run where -- phone
+ * main.js:2:51234`.
+ */
 const [edition, place = ''] = process.argv.slice(2);
 const [, file, line, column] = /([^/]+\.js):(\d+):(\d+)/.exec(place) ?? [];
 if (!file) {

@@ -7,13 +7,13 @@ import type { EditableProfile } from '../../src/records/profile.model.ts';
 import type { OperatorControl } from './operator-control.ts';
 import { Registration } from './registration.ts';
 
-/** A change that a player makes to his account: the form is filled in and waits for the tap on `button`. */
+/** A change that a player is about to make to his account. The form is filled in, and a tap on `button` sends it. */
 export interface AccountAction {
   button: Locator;
   request: Pick<Fault, 'path' | 'method'>;
-  /** What the player reads once the change is made. Where no text says so, a function checks the screen. */
+  /** Message that confirms the change. If there is none, a function checks the screen for the change. */
   yes: RegExp | (() => Promise<boolean>);
-  /** How often the server has made the change. */
+  /** How many times the server has made the change, or just whether it has made it. */
   acted: () => Promise<number | boolean>;
 }
 
@@ -32,15 +32,15 @@ const QUEUE = '/wallet-api/api/user/get-user-bonus-queue/';
 const UNKNOWN = /Nie wiemy, czy|może być już założone/;
 const NO =
   /nie powiodła się|Nie udało się|Problemy z połączeniem|nieprawidłow|Nie ma taki|wykorzystany|Niepoprawny|nie jest teraz|Zaloguj się, aby|najwyżej|wygasła/i;
-/** In milliseconds: the longest that the app may take to show a result, with some time for a busy machine. */
+/** Longest time until the app shows a result, in ms, even on a busy machine. */
 const TIMEOUT = 90_000;
 
 /**
- * The changes that a player can make to his account in the phone app. `send()` returns what he reads, and what the
- * server has really done.
+ * Makes changes to a player's account in the phone app. `send()` returns what the app has told him and what the server
+ * has done.
  */
 export class AccountActions {
-  /** Password of the player who is logged in. */
+  /** Current password of the logged-in player. */
   password = '';
   readonly #page: Page;
   readonly #control: OperatorControl;
@@ -58,7 +58,7 @@ export class AccountActions {
   ): Promise<Story> {
     const page = this.#page;
     if (trouble) await this.#control.failNext(request.path, { ...request, ...trouble });
-    // Collects every message from its first moment: the next tap may close it before the test looks.
+    // Collects all messages as soon as they appear, because the next tap may close them before the test reads them.
     await page.evaluate(() => {
       const read = (globalThis.wordsRead = new Set());
       const places = '[role=dialog], [role=alert], [role=status], .mat-mdc-snack-bar-container';
@@ -74,7 +74,7 @@ export class AccountActions {
       if (UNKNOWN.test(words) || NO.test(words) || (await isYes())) break;
       if (Date.now() > until) throw new Error(`Nothing was told: ${words}`);
     }
-    // Some messages come a moment after the first.
+    // Waits a moment, because more messages may follow the first one.
     await page.waitForTimeout(1_000);
     await this.#control.reset();
     const words = await read();
@@ -109,7 +109,7 @@ export class AccountActions {
     return { ...this.#passwordAction(next), yes: /Zmiana zakończona sukcesem/ };
   }
 
-  /** The new password that the app demands after a login by the code of a password reminder. */
+  /** The new password that a player must choose after he has logged in with the code from a password reminder. */
   async forcedPassword(): Promise<AccountAction> {
     const next = this.#nextPassword();
     const { personal } = await this.#read<EditableProfile>('/user-api/user/edit_profile/');
@@ -121,7 +121,6 @@ export class AccountActions {
     return { ...this.#passwordAction(next), button: this.#button('Reset'), yes: /Twoje hasło zostało zmienione/ };
   }
 
-  /** A changed telephone number, with the SMS code that went to the new one. */
   async telephone(): Promise<AccountAction> {
     const number = String(600_700_000 + ++this.#count);
     await this.open(`${SETTINGS}edytuj-profil`);
@@ -168,7 +167,10 @@ export class AccountActions {
     };
   }
 
-  /** Moves the third bonus of the queue; the queue needs five, so that it can go either way. */
+  /**
+   * Moves the third of at least five bonuses. That leaves room in both directions, so the test notices if the server
+   * moves the bonus twice.
+   */
   async moveBonus(button: 'W GÓRĘ' | 'W DÓŁ'): Promise<AccountAction> {
     const direction = button === 'W DÓŁ' ? 1 : -1;
     const { id, bonus_amount } = (await this.#openQueue())[2]!;
@@ -194,8 +196,8 @@ export class AccountActions {
 
   async cancelBonus(): Promise<AccountAction> {
     const GRANTED = '/wallet-api/api/user/list_bonuses/';
-    // The app has no button to cancel a bonus of the sportsbook, and the stand-in server grants no others: so the test
-    // turns it into one of the casino.
+    // The app can only cancel casino bonuses, but the stand-in server only grants sportsbook bonuses. So the test
+    // relabels them as casino bonuses.
     await this.#page.route(`**${GRANTED}*`, async (route) =>
       route.fulfill({ body: (await (await route.fetch()).text()).replaceAll('sportsbook', 'casino') }),
     );
@@ -237,7 +239,7 @@ export class AccountActions {
     return this.#block(/success|Konto jest zablokowane do/);
   }
 
-  /** The last step of a registration, by somebody new on the device. If it opens his account, he is logged in. */
+  /** The last step of a new player's registration. If it succeeds, he is logged in. */
   async registration(): Promise<AccountAction> {
     const login = `zofia${++this.#count}`;
     await this.leave();
@@ -257,14 +259,14 @@ export class AccountActions {
       yes: /Zarejestrowano poprawnie/,
       acted: async () => {
         await this.leave();
-        // This login shows whether the account exists. Without an account it only leads back to the registration.
+        // This login succeeds only if the account exists.
         await this.post('login/', { login, password: 'Zofia+2027' });
         return (await this.#read<{ status: string }>('/user-api/user/info/')).status === 'logged';
       },
     };
   }
 
-  /** Takes everything of the last person off the device, cookies included. */
+  /** Removes everything that the last person has left on the device, including cookies. */
   async leave(): Promise<void> {
     await this.#page.goto('/installation.js');
     await this.#page.evaluate(() => [localStorage, sessionStorage].forEach((store) => store.clear()));
@@ -273,14 +275,14 @@ export class AccountActions {
 
   async open(address: string): Promise<void> {
     const page = this.#page;
-    // A dialog that has just closed goes back in the history, which would reopen the app that the test is leaving.
+    // Disables `history.go`. A dialog that is still closing would call it, and take the browser back to the page that
+    // the test is leaving.
     await page.evaluate(() => (history.go = () => undefined));
     await page.goto('about:blank');
     await page.goto(`/#${address}`);
     await page.locator('.qv-splash').waitFor({ state: 'hidden' });
   }
 
-  /** Sends a form to the user service without the app. */
   async post(path: string, form: Record<string, string>): Promise<boolean> {
     const { csrf_token } = await this.#read<{ csrf_token: string }>('/user-api/user/info/');
     const headers = { 'X-CSRFToken': csrf_token };
@@ -302,8 +304,9 @@ export class AccountActions {
       button: this.#button('zapisz zmiany'),
       request: { path: 'change_password' },
       acted: async () => {
-        // Finds out whether a password is valid by changing it to itself. The old one is tried first: a valid password
-        // has to follow each wrong one, or the account gets locked.
+        // Tests a password by changing it to itself. The old password is tested first, so that the last attempt is
+        // always a correct one. That resets the server's count of wrong passwords, which would otherwise lock the
+        // account.
         const holds = (password: string) =>
           this.post('change_password/', {
             old_password: password,

@@ -1,8 +1,8 @@
 import type { Page } from '@playwright/test';
 
 /**
- * Calls an operation of the running app that no screen offers yet. The browser finds the object in the page's memory,
- * so the app needs no code for tests.
+ * Calls a method of the running app directly. The browser finds the object with this method in the page's memory, so
+ * the app needs no extra code for tests.
  */
 export const callOperation = (page: Page, name: string, ...args: unknown[]): Promise<void> =>
   findObject(
@@ -15,7 +15,7 @@ export const callOperation = (page: Page, name: string, ...args: unknown[]): Pro
     args,
   );
 
-/** Changes an option that the build fixes, such as the kind of code on receipts. */
+/** Changes an option that is fixed when the app is built, such as the kind of code on receipts. */
 export const setOption = (page: Page, name: string, value: unknown): Promise<void> =>
   findObject(
     page,

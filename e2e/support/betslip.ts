@@ -1,9 +1,8 @@
 import type { Locator, Page } from '@playwright/test';
 
-/** A league whose matches haven't started. */
+/** Address of a league whose matches haven't started. */
 export const LEAGUE = '/pl/zaklady-bukmacherskie/5/103/1006/pilka-nozna/hiszpania/i-liga';
 
-/** The betslip's panel, with the taps that a player makes there. */
 export class BetslipPanel {
   readonly panel: Locator;
   readonly rows: Locator;
@@ -19,7 +18,7 @@ export class BetslipPanel {
     this.placeButton = this.panel.getByRole('button', { name: 'Postaw zakład' });
   }
 
-  /** Taps the home side's odds of these matches, counted from 0, and opens the panel. */
+  /** Picks the home team's odds in these rows of the list (counted from 0), and opens the betslip. */
   async fill(...matches: number[]): Promise<void> {
     for (const match of matches) await this.#page.locator('match-item').nth(match).locator('.qv-odds').first().click();
     await this.toggle();
@@ -46,7 +45,6 @@ export class BetslipPanel {
     await this.keypad.getByRole('button', { name: 'ok', exact: true }).click();
   }
 
-  /** The player's placed coupons, as the sportsbook lists them. */
   async coupons(): Promise<{ type: string; totalStake: { gross: number }; bets: { betItems: unknown[] }[] }[]> {
     return (await this.#page.request.get('/sportsbook/_api/v1/betslip/')).json();
   }

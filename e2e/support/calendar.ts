@@ -2,8 +2,8 @@ import type { Page } from '@playwright/test';
 import { expect } from './test.ts';
 
 /**
- * Chooses a day and waits for its matches. Until they come, the page numbers below the list belong to the day shown
- * before.
+ * Chooses a day and waits for its matches. Until they have loaded, the page numbers below the list are still those of
+ * the day that was shown before.
  */
 export async function chooseDay(page: Page, index: number): Promise<void> {
   const first = page.locator('[calendar-item]').first();

@@ -4,15 +4,15 @@ import { buffer } from 'node:stream/consumers';
 import { freePorts } from '../../tools/lib/ports.ts';
 
 export interface Held {
-  /** Tells the page that the request has timed out, but keeps the request for `letThrough()`. */
+  /** Tells the page that the request has timed out. `letThrough()` can still pass the request on. */
   timeOut(): void;
-  /** Passes the held request on to the server. Resolves when the server has acted. */
+  /** Passes the request on to the server, and resolves when the server has responded. */
   letThrough(): Promise<void>;
 }
 
 /**
- * Stands between page and server and holds requests back. A held request can still reach the server after the page has
- * given it up, unlike one that the server itself delays.
+ * A proxy that can hold back requests until the page has given up waiting, and then still deliver them. The server's
+ * own delays can't imitate that.
  */
 export class Gateway {
   url = '';
@@ -34,7 +34,7 @@ export class Gateway {
     this.#server.close().closeAllConnections();
   }
 
-  /** Waits for the next request whose method and address fit, and keeps it from the server. */
+  /** Holds back the next request whose method and address match. Resolves when that request arrives. */
   hold(request: RegExp): Promise<Held> {
     return new Promise((hold) => (this.#wanted = { request, hold }));
   }

@@ -1,11 +1,11 @@
 import type { Page } from '@playwright/test';
 import type { Match } from '../../operator/offer/match.ts';
 
-/** Whether the first odds of a match can be picked. A live one may be in a pause, or as good as decided. */
+/** Whether the match's first odds can be picked. They are suspended in breaks and when the match is nearly decided. */
 export const takesBets = ({ primaryMarkets: [market] }: Match): boolean =>
   market?.isSuspended === false && !market.selections[0]!.isSuspended;
 
-/** The first live match whose odds can be picked, in the list that the start page opens with. */
+/** The first live match on the start page whose odds can be picked. */
 export async function firstLiveMatch({ request }: Page): Promise<Match> {
   const answer = await request.get('/sportsbook/_api/v1/offer/matches/top/live/?limit=15');
   const matches = (await answer.json()) as Match[];

@@ -1,9 +1,8 @@
 import type { Page } from '@playwright/test';
 
-/** The stand-in's demo players share one form of password. */
+/** The demo players' passwords follow one pattern, such as "Gracz+2027". */
 const passwordOf = (login: string) => `${login[0]!.toUpperCase()}${login.slice(1)}+2027`;
 
-/** Fills the open login dialog and sends it. */
 export async function sendPassword(page: Page, login: string, password = passwordOf(login)): Promise<void> {
   await page.getByRole('textbox', { name: /^login/i }).fill(login);
   await page.getByLabel(/^hasło/i).fill(password);
@@ -14,7 +13,7 @@ export async function typePin(page: Page, pin: string): Promise<void> {
   for (const digit of pin) await page.getByRole('dialog').getByRole('button', { name: digit, exact: true }).click();
 }
 
-/** Logs a player in from any page and declines the PIN, which the phone app alone has. */
+/** Logs a player in from any page. If the app then offers him a PIN, this function declines. */
 export async function logIn(page: Page, login = 'gracz', password?: string): Promise<void> {
   await page.getByRole('button', { name: /^login$/i }).click();
   await sendPassword(page, login, password);
@@ -25,9 +24,7 @@ export async function logIn(page: Page, login = 'gracz', password?: string): Pro
   await setUp.waitFor({ state: 'detached' });
 }
 
-/**
- * Logs a player in without the dialog, for tests about something else. The page that opens next finds him logged in.
- */
+/** Logs a player in without the login dialog. Pages that are opened afterwards show him logged in. */
 export async function logInByRequest({ request }: Page, login = 'gracz'): Promise<void> {
   const send = async () => {
     const info = (await (await request.get('/user-api/user/info/')).json()) as { csrf_token: string };
@@ -37,7 +34,8 @@ export async function logInByRequest({ request }: Page, login = 'gracz'): Promis
     });
   };
   let answer = await send();
-  // A page that is just starting may have got another session since the token was read.
+  // A page that loads at the same time may replace the session, which makes the CSRF token invalid. So the login is
+  // sent again with a new token.
   if (answer.status() === 403) answer = await send();
   if (!answer.ok()) throw new Error(await answer.text());
 }

@@ -4,11 +4,11 @@ import type { Switches } from '../../operator/switches.ts';
 import type { MatchChange } from '../../operator/control/control.ts';
 import type { Fault } from '../../operator/control/faults.ts';
 
-/** The stand-in server's calls for tests; `operator/control/control.ts` explains each. */
+/** Controls the stand-in server from tests. `operator/control/control.ts` explains each call. */
 export class OperatorControl {
   readonly #origin: string;
 
-  /** `origin` is the stand-in server's address, or that of any page it has delivered. */
+  /** `origin` is the address of the stand-in server or of any page on it. */
   constructor(origin: string) {
     this.#origin = new URL(origin).origin;
   }
@@ -25,7 +25,7 @@ export class OperatorControl {
 
   holdTime = () => this.#call<{ now: number; held: boolean }>('time', { held: true });
   releaseTime = () => this.#call<{ now: number; held: boolean }>('time', { held: false });
-  /** Holds the time and lets so many milliseconds of play pass at once. */
+  /** Moves the server's clock forward by `ms` milliseconds and stops it there. */
   stepTime = (ms: number) => this.#call<{ now: number; held: boolean }>('time', { step: ms });
 
   changeMatch = (id: number, change: Omit<MatchChange, 'id'>) => this.#call('match', { id, ...change });
@@ -44,10 +44,10 @@ export class OperatorControl {
   /** Ends all sessions of this account, on every device. */
   endLogins = (login: string) => this.#call('accounts/log-out', { login });
 
-  /** Approves a mapped device, so that it may log in where the operator refuses unknown ones. */
+  /** Approves a mapped device to sell bets and to accept notes. */
   approveDevice = (name: string) => this.#call('terminal/approve', { name });
 
-  /** The code of a won ticket that nobody has cashed yet. */
+  /** Creates a won ticket that hasn't been paid out yet, and returns its code. */
   sellWonTicket = async () => (await this.#call<{ uuid: string }>('coupons/won-ticket')).uuid;
 
   troubleSockets = (trouble: { cut?: boolean; refuseFor?: number; answerPings?: boolean; delay?: number }) =>
@@ -56,6 +56,9 @@ export class OperatorControl {
     this.#call('flood', { perSecond, seconds, sport });
 
   setSwitches = (switches: Partial<Switches>) => this.#call<Switches>('switches', switches);
-  /** Ends faults, floods and socket trouble, and releases the time. Matches stay as they were changed. */
+  /**
+   * Ends all faults and floods of odds, and restarts the server's clock if the test has stopped it. Matches that the
+   * test has changed stay changed.
+   */
   reset = () => this.#call('reset');
 }

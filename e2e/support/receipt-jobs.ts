@@ -2,7 +2,7 @@ import type { DailyReportResponse } from '../../src/records/daily-report.model.t
 import type { MyBet, MyBetItem } from '../../src/records/my-bet.model.ts';
 
 const UUID = 'QV7K2M9X4TB8HW3ZR6PN1D';
-/** The code under which the sportsbook has stored the betslip that is printed as a preview. */
+/** Code of the e-coupon on the receipt for a betslip that hasn't been placed. */
 export const PREVIEW_CODE = 'K7M2X9QB';
 const CREATED = '2027-03-15T13:05:00Z';
 const football = [{ name: 'Piłka nożna' }, { name: 'Polska' }, { name: 'I liga' }];
@@ -54,7 +54,7 @@ const dailyReportResponse: DailyReportResponse = {
   },
 };
 
-/** One job of each kind that a shop prints, and the code that its receipt carries. */
+/** One print job of each kind, and the code that must be readable on its receipt. */
 export const receiptJobs: Record<string, { job: object; code?: string }> = {
   single: { job: coupon('single', [bet(20, item(1))], { totalStake: { gross: 20, net: 20, tax: 0 } }), code: UUID },
   multisingle: { job: coupon('single', [bet(12.5, first), bet(7.5, second)]), code: UUID },
@@ -129,7 +129,7 @@ export const receiptJobs: Record<string, { job: object; code?: string }> = {
 };
 
 const many = Array.from({ length: 15 }, (_, index) => item(index + 1, { isBanker: index < 2, isLive: index > 12 }));
-/** A system of 15 selections, the most that a betslip takes: the longest receipt. */
+/** The longest possible receipt: a system of 15 selections, the most that a betslip can hold. */
 export const longSystem = coupon(
   'system',
   [13, 14, 15].flatMap((size) =>

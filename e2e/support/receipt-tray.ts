@@ -15,12 +15,11 @@ export class ReceiptTray {
     return this.#page.locator('receipt-tray img');
   }
 
-  /** Waits until `count` receipts lie in the tray. */
   async has(count: number): Promise<void> {
     await expect(this.#receipts).toHaveCount(count);
   }
 
-  /** Lays a receipt with this code on top of the tray, for the camera to read. */
+  /** Puts a receipt with this code on top of the tray, where the camera reads it. */
   async show(code: string): Promise<void> {
     await this.#page.locator('receipt-tray .panel').evaluate(
       (panel, address) => {
@@ -34,14 +33,13 @@ export class ReceiptTray {
   /** Switches a fault of the imitated printer on or off, such as "Brak papieru". */
   async turn(fault: string): Promise<void> {
     const tab = this.#page.locator('receipt-tray .tab');
-    // The app's tap shield also blocks taps on the imitated devices: wait until it has gone.
+    // Waits until the app's tap shield is gone, because it also blocks taps on the imitated devices.
     await expect(this.#page.locator('.qv-tap-shield, [data-held]')).toHaveCount(0);
     await tab.click();
     await this.#page.locator('receipt-tray').getByLabel(fault).click();
     await tab.click();
   }
 
-  /** A small picture of the last receipt, for comparing. */
   async picture(width = 200): Promise<Buffer> {
     const address = await this.#receipts.first().evaluate((image: HTMLImageElement, width) => {
       const canvas = document.createElement('canvas');
@@ -59,7 +57,7 @@ export class ReceiptTray {
     return Buffer.from(address.split(',')[1]!, 'base64');
   }
 
-  /** What the app's scanner would read on the last receipt. */
+  /** The code on the last receipt, as the app's scanner reads it. */
   async code(): Promise<string | undefined> {
     const { width, height, grey } = await this.#receipts.first().evaluate((image: HTMLImageElement) => {
       const { naturalWidth: width, naturalHeight: height } = image;
@@ -77,7 +75,10 @@ export class ReceiptTray {
   }
 }
 
-/** Holds the last receipt before the device's camera, until the camera is covered. Call it before the page opens. */
+/**
+ * Makes the device's camera show the last receipt, until `coverCamera` covers the camera. Must be called before the
+ * page opens.
+ */
 export async function pointCameraAtTray(page: Page): Promise<void> {
   await page.addInitScript(() => {
     // The script also runs on "about:blank", which has no cameras.
@@ -89,7 +90,7 @@ export async function pointCameraAtTray(page: Page): Promise<void> {
       context.fillStyle = '#fff';
       context.fillRect(0, 0, canvas.width, canvas.height);
       if (!receipt?.naturalWidth || document.body.dataset['camera'] === 'covered') return;
-      // The code is at the end of a receipt, so that end is drawn into the camera's picture.
+      // Draws the receipt so that its end is visible, because the code is there.
       context.drawImage(receipt, 50, canvas.height - receipt.naturalHeight);
     }, 100);
     Object.assign(navigator.mediaDevices, {

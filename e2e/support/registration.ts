@@ -7,7 +7,7 @@ export const ZOFIA = { name: 'Zofia', login: 'zofia', telephone: '500 600 701' }
 export const ADAM = { name: 'Adam', login: 'adam', telephone: '500 600 999' };
 type Person = typeof ZOFIA;
 
-/** Makes the phone app open another kind of registration, by a setting of the installation record. */
+/** Selects the kind of registration that the phone app offers. */
 export const offerRegistration = (page: Page, registrationType: string) =>
   page.context().addInitScript((type) => {
     Object.assign(globalThis, { quorvaInstallation: { registrationType: type } });
@@ -48,7 +48,6 @@ export async function sendCode(page: Page): Promise<void> {
   await dialog.getByRole('button', { name: 'Kontynuuj' }).click();
 }
 
-/** Fills in the registration's dialog, step by step, as a new player does. */
 export class Registration {
   readonly dialog;
   readonly #page;
@@ -100,8 +99,7 @@ export class Registration {
     await this.step('login');
     await this.fill({ 'login:': login, 'E-mail:': `${login}@example.com` });
     await this.fill({ 'hasło:': `${name}+2027`, 'Powtórz hasło:': `${name}+2027` });
-    // The page ignores a tap that follows the last one sooner than a thumb could, so each box is tried until it is
-    // ticked.
+    // The page ignores taps that follow each other too fast, so each tap is repeated until the box is ticked.
     for (const box of await this.dialog.getByRole('checkbox').all()) await expect(() => box.check()).toPass();
     await this.next();
   }

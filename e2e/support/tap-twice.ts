@@ -1,22 +1,22 @@
 import { setTimeout as wait } from 'node:timers/promises';
 import type { Locator } from '@playwright/test';
 
-/** An impatient thumb: two taps on one spot, `gap` ms apart, whatever has appeared there in between. */
+/** Taps the same spot twice, `gap` ms apart, even if another element has appeared there after the first tap. */
 export async function tapTwice(target: Locator, gap: number): Promise<void> {
   await target.click({ trial: true });
   const { mouse } = target.page();
   const { x, y, width, height } = (await target.boundingBox())!;
   await mouse.move(x + width / 2, y + height / 2);
   const tap = () => Promise.all([mouse.down(), mouse.up()]);
-  // Not awaited yet: on a busy machine the wait for the first tap's end would make the gap longer.
+  // The first tap isn't awaited here: on a busy machine, waiting for it would lengthen the gap between the taps.
   const first = tap();
   await wait(gap);
   await Promise.all([first, tap()]);
 }
 
 /**
- * Taps a spot just after `changed` has gained or lost a row, as if the tap was meant for what was there before. The
- * page taps by itself, 60 ms later, as a tap from the test could come too late on a busy machine.
+ * Imitates a tap that comes too late: 60 ms after a row was removed from `changed`, or after `changed` was opened or
+ * closed. A script in the page makes the tap, because the test itself might be too slow.
  */
 export const tapOnceChanged = (changed: Locator, x: number, y: number): Promise<void> =>
   changed.evaluate(

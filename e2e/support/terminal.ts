@@ -4,10 +4,12 @@ import { startOperator } from '../../tools/lib/processes.ts';
 import { ReceiptTray } from './receipt-tray.ts';
 import { build, expect, test as base } from './test.ts';
 
-/** A finger stays down this long (ms). The focus changes when it comes down, and with it the on-screen keyboard. */
+/**
+ * A tap that lasts 120 ms, like a real one. In that time, the on-screen keyboard may open or close and move the button
+ * away from the finger. An instant tap wouldn't show this fault.
+ */
 export const PRESS = { delay: 120 };
 
-/** A shop terminal with its imitated devices: keyboard, notes, paper. */
 export class Terminal {
   readonly tray: ReceiptTray;
   readonly #page: Page;
@@ -31,7 +33,7 @@ export class Terminal {
     const tab = this.#acceptor.locator('.tab');
     await tab.click();
     for (const note of notes) {
-      // While a dialog is open, the app hides everything else from screen readers, and so from a search by role.
+      // An open dialog hides the note acceptor from screen readers, and so from `getByRole`.
       const button = this.#acceptor.getByRole('button', { name: String(note), exact: true, includeHidden: true });
       await button.click();
       await expect(this.#acceptor.locator('output')).toHaveText(`${note} przyjęto`);
@@ -44,8 +46,8 @@ export class Terminal {
     await this.#page.getByRole('button', { name: 'menu' }).click();
     await this.#page.getByRole('button', { name: 'Sprawdź zakład' }).click();
     await this.#page.getByPlaceholder('Kod kuponu').fill(code);
-    // Waits for the camera, or for the message that there is no camera: a late message would move the button "Następny"
-    // during the tap.
+    // Waits until the camera has started or a message says that there is none. This message moves the button
+    // "Następny", so it must not appear during the tap.
     await this.#page.waitForFunction(
       () =>
         document.querySelector('qrcode-scanner-view [role=alert]') ??
@@ -58,7 +60,7 @@ export class Terminal {
     await expect(this.#page.locator('terminal-account .qv-account b')).toHaveText(`${amount} PLN`);
   }
 
-  /** Types into a field by the keys of the on-screen keyboard alone. */
+  /** Types into a field with the on-screen keyboard. */
   async type(field: string, text: string): Promise<void> {
     await this.#page.getByPlaceholder(field).click(PRESS);
     const key = (name: string) => this.#keys.getByRole('button', { name, exact: true });

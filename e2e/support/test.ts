@@ -5,24 +5,21 @@ import { OperatorControl } from './operator-control.ts';
 
 export { expect };
 
-/** Folder with the built app: `browser` is served by the stand-in server, `phone` is opened from files. */
+/** Folder with the built editions of the app, such as `browser` and `phone`. */
 export const build = process.env['E2E_BUILD'] ?? 'dist';
 
 export interface Options {
-  /** The edition of the app that the stand-in server delivers; `browser` is the phone app. */
+  /** Edition of the app to test. `browser` is the phone app in a browser. */
   edition: 'browser' | 'web' | 'terminal';
-  /**
-   * The time at which the stand-in server's clock starts, and with it the app's; undefined = the machine's own time.
-   */
+  /** Start time of the stand-in server's clock, which the app follows. Default: the current time. */
   serverTime?: string;
 }
 
 interface Fixtures {
-  /** A stand-in server that nobody has used before: accounts, coupons and matches as seeded. */
+  /** A new stand-in server with the initial demo data. */
   operator: RunningOperator;
-  /** Controls the test's stand-in server: its time, matches, odds and faults. */
   control: OperatorControl;
-  /** Opens an address of the app, such as "/pl/zaklady-na-zywo", and waits until the splash has gone. */
+  /** Opens an address of the app, such as "/pl/zaklady-na-zywo", and waits until the splash screen is gone. */
   open: (address?: string) => Promise<Page>;
 }
 
@@ -41,7 +38,7 @@ export const test = base.extend<Fixtures & Options>({
 
   baseURL: async ({ operator }, use) => use(operator.url),
 
-  /** Every test fails on an error that the page didn't catch, and on anything that its content policy refused. */
+  /** Makes the test fail if the page has an uncaught error or violates its content security policy. */
   page: async ({ page }, use) => {
     await page.addInitScript(countLostClicks);
     tapAsThumbsDo(page);
@@ -57,10 +54,11 @@ export const test = base.extend<Fixtures & Options>({
   open: async ({ page, edition }, use) => {
     await use(async (address = '/pl') => {
       if (page.url() !== 'about:blank') {
-        // A dialog that has just closed goes back in the history, which would reopen the app that the test is leaving.
+        // A dialog that is closing calls `history.go`, which would take the browser back to the page that the test is
+        // leaving.
         await page.evaluate(() => (history.go = () => undefined));
-        // The phone app's addresses differ only after the "#": without an empty page in between, the running app would
-        // stay.
+        // The phone app's addresses differ only after the "#", so going from one to another doesn't reload the page.
+        // Opening an empty page first forces a reload.
         await page.goto('about:blank');
       }
       await page.goto(edition === 'browser' ? `/#${address}` : address);
@@ -71,14 +69,14 @@ export const test = base.extend<Fixtures & Options>({
 });
 
 declare global {
-  /** How many clicks on this page the app has stopped before they reached the element they hit. */
+  /** Number of clicks that the app has blocked on this page. */
   var lostClicks: number;
 }
 
 function countLostClicks(): void {
   globalThis.lostClicks = 0;
-  // Listens on the document, not on the window: on the window the test runner stops clicks that would miss their
-  // button, and repeats them.
+  // Listens on the document, not on the window. If a click would miss its button, Playwright stops it at the window and
+  // repeats it, so that click isn't lost and must not be counted.
   document.addEventListener(
     'click',
     ({ target }) => {
@@ -89,25 +87,24 @@ function countLostClicks(): void {
   );
 }
 
-/** Waits until all buttons react to taps again: those that an answer has just moved ignore taps for a moment. */
+/** Waits until all buttons react to taps. A button that has just moved ignores taps for a moment. */
 const settled = () =>
   new Promise<void>((resolve) => {
     const look = (frames: number) => {
       if (frames > 0 || document.querySelector('[data-held]')) requestAnimationFrame(() => look(frames - 1));
       else resolve();
     };
-    // The app needs a few frames to see which buttons have moved, and only then marks them as held.
+    // The app needs a few frames to mark a moved button with `data-held`, so this waits for at least three.
     look(3);
-    // A page in the background draws no frames, so the wait ends by the clock.
+    // A background page renders no frames, so the wait ends after 2 s at the latest.
     setTimeout(resolve, 2_000);
   });
 
 const patient = new WeakSet<Locator>();
 const SWALLOWED = 'swallowed tap';
 /**
- * The test runner clicks in the very frame in which a button appears, and the app rightly ignores such a click. So this
- * makes clicks wait, as a thumb would. A click that is lost all the same is repeated and noted on the test. A second
- * lost click in one test is a fault of the app.
+ * Makes clicks wait, because the app ignores taps on buttons that have only just appeared. The first lost click of a
+ * test is repeated, and the second one fails the test.
  */
 function tapAsThumbsDo(page: Page): void {
   const locators = Object.getPrototypeOf(page.locator('html')) as Locator;
@@ -115,7 +112,7 @@ function tapAsThumbsDo(page: Page): void {
   patient.add(locators);
   const { click } = locators;
   locators.click = async function (this: Locator, options) {
-    // A tab that the test has opened without the fixture doesn't count its lost clicks.
+    // Lost clicks are counted only in the `page` fixture, not in other tabs.
     const lost = () => this.page().evaluate(() => globalThis.lostClicks ?? 0);
     const { annotations } = base.info();
     for (;;) {
@@ -123,7 +120,7 @@ function tapAsThumbsDo(page: Page): void {
       await this.page().evaluate(settled);
       const before = await lost();
       await click.call(this, options);
-      // The tap may have led to another page, where the count can't be read: then the app has taken it.
+      // If the number of lost clicks can't be read, this click has opened another page, so it wasn't lost.
       const after = await lost().catch(() => before);
       if (options?.trial || after <= before) return;
       if (annotations.some(({ type }) => type === SWALLOWED))

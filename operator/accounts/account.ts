@@ -19,7 +19,7 @@ export const OddsPolicy = {
 } as const satisfies Record<string, OddsChangePolicy>;
 export type OddsPolicy = OddsChangePolicy;
 
-/** What a player still has to answer before playing on, in the order in which the app asks. */
+/** The compulsory dialogs that the player hasn't completed yet, in the order in which the app shows them. */
 interface DueAnswers {
   terms: boolean;
   consents: boolean;
@@ -35,20 +35,19 @@ export interface Account {
   readonly kind: AccountKind;
   readonly email: string;
   telephone: string;
-  /** When the player last changed his telephone number. */
   telephoneSince?: number;
   readonly firstName: string;
   readonly lastName: string;
-  /** Where the code of the second login step is sent; missing = the password is enough. */
+  /** Where the code for a two-step login is sent. Undefined if the password alone is enough. */
   readonly secondStep?: SecondStep;
   due: DueAnswers;
-  /** Agreement to the processing of personal data, once answered. */
+  /** Whether the player agrees to the processing of his personal data. Undefined until he has answered. */
   dataConsent?: boolean;
   readonly ledger: Ledger;
   readonly limits: Limits;
   /**
-   * Notices that the player still gets, one with each answer about his balance. They wait until he has answered all
-   * that is `due`.
+   * Notices still to be sent to the player, in this order. Balance responses contain them, but only after everything in
+   * `due` is done.
    */
   pendingNotices: ('raises' | 'reality-check')[];
   oddsPolicy: OddsPolicy;
@@ -57,15 +56,14 @@ export interface Account {
   grantedBonuses: GrantedBonus[];
   freeSpins: FreeSpins[];
   lastLogin: number;
-  /** How many wrong passwords were typed in a row. */
   wrongPasswords: number;
-  /** After too many wrong passwords or codes nobody logs in before this moment. */
+  /** Nobody can log in to this account before this moment. Set after too many wrong passwords or codes. */
   lockedUntil: number;
-  /** The player has excluded himself until this moment; `Infinity` = for good. */
+  /** End of the player's self-exclusion. `Infinity` = it is permanent. */
   blockedUntil: number;
 }
 
-/** A Polish telephone number as accounts keep it, however it is written. */
+/** Strips spaces and the country code from a Polish telephone number. Accounts store numbers in this form. */
 export const bareTelephone = (text: string): string => text.replace(/\D/g, '').replace(/^(00)?48(?=\d{9}$)/, '');
 
 export const SecondStep = { Email: 1, Phone: 2 } as const;

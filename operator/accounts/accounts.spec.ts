@@ -1,13 +1,13 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
-import { openOffice, Visitor, type TestOffice } from '../back-office.fixture.ts';
+import { openTestServer, Visitor, type TestServer } from '../test-server.fixture.ts';
 
-let office: TestOffice;
+let server: TestServer;
 let visitor: Visitor;
 
 beforeEach(async () => {
   vi.spyOn(console, 'log').mockReturnValue();
-  office = await openOffice();
-  visitor = new Visitor(office);
+  server = await openTestServer();
+  visitor = new Visitor(server);
 });
 
 const post = (path: string, body?: object) => visitor.ask('POST', `/user-api/${path}`, body);
@@ -38,7 +38,7 @@ describe('login', () => {
       });
     }
     expect((await visitor.logIn('gracz', 'Gracz+2027')).body.error_message).toContain('60 s');
-    office.clock.step(60_000);
+    server.clock.step(60_000);
     expect((await visitor.logIn('gracz', 'Gracz+2027')).status).toBe(200);
   });
 
@@ -67,11 +67,11 @@ describe('login', () => {
     const enter = (email_token: string) => post('2fa/check_2fa_token/', { email_token });
     await visitor.logIn('dwa', 'Dwa+2027');
     for (let wrong = 0; wrong < 4; wrong++) await enter('000000');
-    visitor = new Visitor(office);
+    visitor = new Visitor(server);
     await visitor.logIn('dwa', 'Dwa+2027');
     await enter('000000');
     expect((await enter('123456')).status).toBe(400);
-    office.clock.step(60_000);
+    server.clock.step(60_000);
     expect((await enter('123456')).status).toBe(200);
   });
 
@@ -174,19 +174,19 @@ it('lets a player reset a forgotten password by a code, and gives unknown people
 
 it('counts the wrong codes of password reminders by telephone number, over all sessions', async () => {
   const remind = async (code: string) => {
-    const anybody = new Visitor(office);
+    const anybody = new Visitor(server);
     await anybody.info();
     await anybody.ask('POST', '/user-api/user/restore_password/', { mail: '', telephone: '500100201' });
     return (await anybody.ask('POST', '/user-api/user/restore_password/', { code })).status;
   };
   for (let wrong = 0; wrong < 10; wrong++) await remind('000000');
   expect(await remind('123456')).toBe(400);
-  office.clock.step(3_600_000);
+  server.clock.step(3_600_000);
   expect(await remind('123456')).toBe(200);
 });
 
 it('a new password and a password reminder end all other logins; setting the same password again ends none', async () => {
-  const stranger = new Visitor(office);
+  const stranger = new Visitor(server);
   const isIn = async (one: Visitor) => (await one.info()).status === 'logged';
   const change = (next: string) =>
     post('user/change_password/', { old_password: 'Gracz+2027', new_password: next, new_password_repeat: next });
@@ -197,7 +197,7 @@ it('a new password and a password reminder end all other logins; setting the sam
   expect((await change('Inne+2028')).status).toBe(200);
   expect([await isIn(stranger), await isIn(visitor)]).toEqual([false, true]);
 
-  const owner = new Visitor(office);
+  const owner = new Visitor(server);
   await owner.info();
   await owner.ask('POST', '/user-api/user/restore_password/', { mail: '', telephone: '500100201' });
   await owner.ask('POST', '/user-api/user/restore_password/', { code: '123456' });

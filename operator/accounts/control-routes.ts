@@ -1,12 +1,12 @@
 import type { FastifyInstance } from 'fastify';
-import type { Office, Service } from '../office.ts';
+import type { ServerContext, Service } from '../server-context.ts';
 import { fields, refuse, text } from './requests.ts';
 
-/** Calls by which a test or a demo acts on accounts in the operator's place. */
+/** Routes for tests and demos. They do to accounts what the operator's staff would do. */
 export const accountControls: Service = { base: '/control/accounts', register: registerControls };
 
-function registerControls(app: FastifyInstance, { sessions, accounts }: Office): void {
-  /** Ends all logins of an account: `{ login, reason? }`; the app shows the reason. */
+function registerControls(app: FastifyInstance, { sessions, accounts }: ServerContext): void {
+  /** Logs an account out on all devices. Body: `{ login, reason? }`. The app shows the reason to the player. */
   app.post('/log-out', (request) => {
     const sent = fields(request);
     const account = accounts.get(text(sent, 'login'));

@@ -4,7 +4,7 @@ import { AccountKind, openAccount, SecondStep, type Account } from './account.ts
 
 const DAY = 24 * 60 * 60 * 1000;
 
-/** Set `OPERATOR_PASSWORD_GRACZ` and the like to give a demo account another password. */
+/** An environment variable such as `OPERATOR_PASSWORD_GRACZ` overrides a demo account's password. */
 const passwordOf = (login: string, standard: string): string =>
   process.env[`OPERATOR_PASSWORD_${login.toUpperCase()}`] || standard;
 
@@ -110,7 +110,8 @@ export function demoAccounts(now: number): Account[] {
     credit(byEmail, 100_00),
     credit(byPhone, 100_00),
     credit(bonusPlayer, 250_00),
-    // A cashier's account needs money that covers whatever is sold for cash over the counter.
+    // The stake of every bet that is sold for cash is deducted from the cashier's account. So she needs a large
+    // balance.
     credit(cashier, 100_000_00),
   ];
 }

@@ -6,7 +6,7 @@ import {
   type UserDocuments,
 } from '../../src/records/documents.model.ts';
 import { readMultipart, type SentFile } from '../multipart.ts';
-import { lazyState, type Office, type Service } from '../office.ts';
+import { lazyState, type ServerContext, type Service } from '../server-context.ts';
 import type { Account } from './account.ts';
 import { deliver } from './inbox-routes.ts';
 import { refuse } from './requests.ts';
@@ -20,22 +20,22 @@ const kinds = Object.values(DocumentsType);
 
 const statusTexts = { approved: 'Zaakceptowany', pending: 'Oczekuje', rejected: 'Odrzucony' };
 
-/** The identity, address and payment documents that a player has sent, the latest first. */
+/** Documents that a player has uploaded, newest first. `i` = identity, `p` = address, `m` = payment. */
 const documentsOf = lazyState((_account: Account): Record<DocumentsType, DocumentDetail[]> => ({
   i: [],
   p: [],
   m: [],
 }));
 
-/** How far the check of the player's identity, address or payment has come: the latest document of that kind counts. */
+/** Status of the player's identity, address or payment check. His latest document of that kind decides. */
 export function documentStatus(account: Account, kind: DocumentsType): DocumentsStatus {
   const last = documentsOf(account)[kind][0]?.status;
   if (last) return last as DocumentsStatus;
   return kind === DocumentsType.payment ? 'not_required' : 'verify';
 }
 
-/** Takes in a document that the player has sent, and approves or rejects it after a while. */
-export function takeDocument(account: Account, kind: DocumentsType, name: string, clock: Office['clock']): void {
+/** Stores an uploaded document, and approves or rejects it a minute later. */
+export function takeDocument(account: Account, kind: DocumentsType, name: string, clock: ServerContext['clock']): void {
   const document = documentOf(name, clock.now(), 'pending');
   documentsOf(account)[kind].unshift(document);
   const stop = clock.every(CHECK_TAKES, () => {
@@ -51,7 +51,7 @@ export function takeDocument(account: Account, kind: DocumentsType, name: string
   });
 }
 
-function registerDocuments(app: FastifyInstance, { accounts, clock, sessions }: Office): void {
+function registerDocuments(app: FastifyInstance, { accounts, clock, sessions }: ServerContext): void {
   for (const [login, name] of [
     ['gracz', 'dowod-osobisty.jpg'],
     ['premia', 'paszport.pdf'],

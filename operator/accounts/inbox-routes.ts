@@ -1,6 +1,6 @@
 import type { FastifyInstance, FastifyRequest } from 'fastify';
 import type { InboxMessage } from '../../src/records/inbox.model.ts';
-import { lazyState, type Office, type Service } from '../office.ts';
+import { lazyState, type ServerContext, type Service } from '../server-context.ts';
 import { type Query, textOf } from '../query.ts';
 import { localDate } from '../wallet/bonuses.ts';
 import type { Account } from './account.ts';
@@ -8,7 +8,6 @@ import { paged, refuse } from './requests.ts';
 
 export const inbox: Service = { base: '/user-api', register: registerInbox };
 
-/** An account's messages, the latest first. */
 const inboxOf = lazyState((_account: Account): InboxMessage[] => []);
 
 export function deliver(account: Account, now: number, message: Pick<InboxMessage, 'title' | 'text' | 'url'>): void {
@@ -17,7 +16,7 @@ export function deliver(account: Account, now: number, message: Pick<InboxMessag
   messages.unshift({ id, is_unread: true, created_date: localDate(now), ...message });
 }
 
-function registerInbox(app: FastifyInstance, { clock, sessions, accounts }: Office): void {
+function registerInbox(app: FastifyInstance, { clock, sessions, accounts }: ServerContext): void {
   inboxOf(accounts.get('gracz')!).push(...demoMessages(clock.now()));
 
   app.get('/inbox/me/', (request) => {

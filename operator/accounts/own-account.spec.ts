@@ -1,13 +1,13 @@
 import { beforeEach, expect, it, vi } from 'vitest';
-import { openOffice, Visitor, type TestOffice } from '../back-office.fixture.ts';
+import { openTestServer, Visitor, type TestServer } from '../test-server.fixture.ts';
 
-let office: TestOffice;
+let server: TestServer;
 let visitor: Visitor;
 
 beforeEach(async () => {
   vi.spyOn(console, 'log').mockReturnValue();
-  office = await openOffice();
-  visitor = new Visitor(office);
+  server = await openTestServer();
+  visitor = new Visitor(server);
   await visitor.logIn('gracz', 'Gracz+2027');
 });
 
@@ -57,14 +57,14 @@ it('for three days, a telephone number that a second player has added resets onl
     const { status } = await post('user/restore_password/', { code: '123456' });
     return status === 200 && (await visitor.info()).login;
   };
-  visitor = new Visitor(office);
+  visitor = new Visitor(server);
   await visitor.info();
   expect([await remind('gracz@example.com'), await remind('')]).toEqual([false, false]);
   expect(console.log).toHaveBeenLastCalledWith(`[SMS] ${telephone}: Podaj w przypomnieniu adres e-mail swojego konta.`);
   expect(await remind('gracz@example.com', '500100202')).toBe(false);
   expect(console.log).toHaveBeenLastCalledWith('[SMS] 500100202: Podaj w przypomnieniu sam numer telefonu.');
   expect(await remind('Premia@example.com')).toBe('premia');
-  office.clock.step(3 * 24 * 3_600_000);
+  server.clock.step(3 * 24 * 3_600_000);
   expect(await remind('gracz@example.com')).toBe('gracz');
 });
 
@@ -82,7 +82,7 @@ it.each([
     if (!status) return expect(sent).toMatchObject({ status: 400, body: { error_message: expect.any(String) } });
     const read = () => get('user/get_user_documents/');
     expect(await read()).toMatchObject({ documents: { p: [{ name, status: 'pending' }] }, status: { p: 'pending' } });
-    office.clock.step(60_000);
+    server.clock.step(60_000);
     expect((await read()).status).toEqual({ i: 'approved', p: status, m: 'not_required' });
     expect((await get('inbox/me/')).results[0]).toMatchObject({ id: 1026, is_unread: true });
   },
@@ -100,7 +100,7 @@ it('keeps a blocked player out until his block ends, whatever way he logs in, an
   await post('user/restore_password/', { mail: '', telephone: '500100201' });
   expect((await post('user/restore_password/', { code: '123456' })).body).toEqual({ error_message });
 
-  office.clock.step(92 * 24 * 60 * 60_000);
+  server.clock.step(92 * 24 * 60 * 60_000);
   expect((await check()).body).toEqual({ status: 'not_logged' });
   expect((await logIn()).status).toBe(200);
   await post('user/time_block/', { time: 'permanent' });

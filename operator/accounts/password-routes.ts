@@ -1,5 +1,5 @@
 import type { FastifyInstance, FastifyRequest } from 'fastify';
-import { lazyState, type Office, type Service } from '../office.ts';
+import { lazyState, type ServerContext, type Service } from '../server-context.ts';
 import { type Account, AccountKind, bareTelephone } from './account.ts';
 import { CODE_ATTEMPTS, DEMO_CODE, send } from './codes.ts';
 import { fields, refuse, text } from './requests.ts';
@@ -9,23 +9,23 @@ import { checkPassword } from './user-routes.ts';
 export const passwords: Service = { base: '/user-api', register: registerPasswords };
 
 /**
- * For this long a new telephone number on an account can't reset its password: a stranger who found the player logged
- * in may have put in his own number.
+ * How long a new telephone number can't be used to reset the account's password. A stranger may have entered the number
+ * while the player was logged in.
  */
 const FRESH = 3 * 24 * 3_600_000;
 const MOST_WRONG = 10;
 const REST = 3_600_000;
 
-/**
- * Password reminders under way, by the session that asked: where the code went, whose password it opens, wrong codes so
- * far.
- */
+/** Password resets under way, by the session that requested them. `attempts` counts the wrong codes. */
 const reminders = new WeakMap<Session, { telephone: string; account?: Account; attempts: number }>();
-/** Wrong codes in a row that were typed to reset a password, by telephone number, whether or not it is a player's. */
-const triesOf = lazyState((_office: Office) => new Map<string, { wrong: number; last: number }>());
+/**
+ * Consecutive wrong codes for password resets, by telephone number. Numbers without an account are counted, too, so
+ * that the responses don't reveal who has one.
+ */
+const triesOf = lazyState((_server: ServerContext) => new Map<string, { wrong: number; last: number }>());
 
-function registerPasswords(app: FastifyInstance, office: Office): void {
-  const { clock, sessions, accounts } = office;
+function registerPasswords(app: FastifyInstance, server: ServerContext): void {
+  const { clock, sessions, accounts } = server;
   app.get('/user/register/is_sms_verification_enabled/', () => ({ sms_verification: true }));
 
   app.post('/user/restore_password/', (request, reply) => {
@@ -36,7 +36,7 @@ function registerPasswords(app: FastifyInstance, office: Office): void {
       if (!reminder || reminder.attempts >= CODE_ATTEMPTS) {
         throw refuse.form('Kod wygasł. Poproś o nowy.');
       }
-      const tries = triesOf(office);
+      const tries = triesOf(server);
       const past = tries.get(reminder.telephone);
       const wrong = past && clock.now() - past.last < REST ? past.wrong : 0;
       if (wrong >= MOST_WRONG) throw refuse.form('Zbyt wiele prób. Spróbuj ponownie za godzinę.');
@@ -61,7 +61,7 @@ function registerPasswords(app: FastifyInstance, office: Office): void {
       (one) => (!telephone || one.telephone === telephone) && (!mail || one.email.toLowerCase() === mail),
     );
     const account = fitting.length === 1 ? fitting[0] : undefined;
-    // Unknown people get the same answer as players, so that nobody can find out who plays here.
+    // The response is the same whether or not an account was found. Otherwise anybody could find out who plays here.
     if (telephone) {
       const sharing = players.filter((one) => one.telephone === telephone);
       const isFresh = !!account?.telephoneSince && clock.now() - account.telephoneSince < FRESH;
@@ -96,7 +96,7 @@ function registerPasswords(app: FastifyInstance, office: Office): void {
     const refusal = refuse.action('Dotychczasowe hasło jest nieprawidłowe.');
     checkPassword(account, text(fields(request), 'old_password'), clock.now(), refusal);
     const next = newPassword(request);
-    // A player who sets only a PIN sends the old password as the new one.
+    // When a player changes only his PIN, the app sends his old password as the new one. That isn't an error.
     if (next === account.password) return {};
     account.password = next;
     sessions.endOthers(session);
@@ -125,7 +125,6 @@ function newPassword(request: FastifyRequest): string {
   return next;
 }
 
-/** What is wrong with a new password, at a registration as well as at a change. */
 export function passwordProblem(password: string): string | undefined {
   if (password.length < 8) return 'Hasło musi mieć co najmniej 8 znaków.';
   return /\p{L}/u.test(password) && /\d/.test(password) ? undefined : 'Hasło musi zawierać literę i cyfrę.';

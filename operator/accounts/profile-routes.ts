@@ -6,8 +6,8 @@ import {
   type UserDetails,
   gdprConsents,
 } from '../../src/records/profile.model.ts';
-import { lazyState, type Office, type Service } from '../office.ts';
-import { purseOf } from '../payments/payments.ts';
+import { lazyState, type ServerContext, type Service } from '../server-context.ts';
+import { paymentProfileOf } from '../payments/payments.ts';
 import { type Query, textOf } from '../query.ts';
 import { check, telephoneProblem } from '../registration/checks.ts';
 import { registeredWith } from '../registration/registrations.ts';
@@ -53,13 +53,13 @@ const profileOf = lazyState((account: Account): Profile => {
   };
 });
 
-/** The SMS code sent to a new telephone number. Only the session that asked for it may use it. */
+/** SMS codes that confirm a new telephone number, by the session that requested them. */
 const codes = new WeakMap<Session, { telephone: string; reference: string; attempts: number; sentAt: number }>();
-/** How long a telephone number waits for its next SMS code. */
+/** Shortest time between two SMS codes to the same telephone number. */
 const CODE_PAUSE = 30_000;
 let lastReference = 0;
 
-function registerProfiles(app: FastifyInstance, { clock, sessions }: Office): void {
+function registerProfiles(app: FastifyInstance, { clock, sessions }: ServerContext): void {
   app.get('/user/details/', (request) => detailsOf(sessions.loggedIn(request).account));
 
   app.get('/user/edit_profile/', (request) => {
@@ -139,7 +139,7 @@ function problemOfCode(session: Session, sent: Record<string, string>): string |
 function detailsOf(account: Account): UserDetails {
   const { texts } = registeredWith(account);
   const { address_1, address_2, city, postal_code } = profileOf(account);
-  const { bankAccounts, withdrawals } = purseOf(account);
+  const { bankAccounts, withdrawals } = paymentProfileOf(account);
   const real = fromGrosz(account.ledger.balance);
   const bonus = account.winBonus ? fromGrosz(account.winBonus.money) : 0;
   return {

@@ -4,27 +4,33 @@ import type { Grosz } from '../wallet/money.ts';
 import { type Account, AccountKind } from './account.ts';
 import { refuse } from './requests.ts';
 
-/** One browser's or device's cookie session, with or without a login. */
+/** The cookie session of one browser or device. It exists even if nobody is logged in. */
 export interface Session {
-  /** The cookie's value, new with every login: whoever knew the old one is not logged in with the player. */
+  /** Value of the session cookie. Each login changes it, to prevent session fixation. */
   key: string;
-  /** The token that changing requests carry. It outlives the logins: clients keep using the first one they read. */
+  /**
+   * The CSRF token, which every request that changes data must carry. Logins don't change it, because clients keep the
+   * first token that they read.
+   */
   readonly csrf: string;
   account?: Account;
-  /** Key of the login's own live channel; new with every login and forgotten at its end. */
+  /** Key of the live channel for this login. Each login gets a new key, and a logout clears it. */
   live: string;
   loggedInAt: number;
   staked: Grosz;
   realityChecked: boolean;
-  /** The account whose password was right, while its second login step is still to come. */
+  /** The account whose password was right, but whose second login step is still missing. */
   pending?: Account;
-  /** Whether this session's device, which has proved itself by its signature, may still be used as a till. */
+  /** Whether this device is still approved as a till. Set after the device has logged in with its signature. */
   maySell?: () => boolean;
-  /** Why the operator has ended the login. Each session check returns the reason until the given moment. */
+  /**
+   * Why the login was ended, by the operator or by the player's self-exclusion. Session checks return this reason until
+   * the moment `until`.
+   */
   endedWith?: { reason: string; until: number };
   /**
-   * After a login, a guest's session keeps the old cookie, and this names the session that has logged in. A browser
-   * that missed the login's answer still sends the old cookie.
+   * The session that has logged in. Set only on the guest session that keeps the old cookie after a login. A browser
+   * that missed the login's response repeats the request with the old cookie, and must get the response again.
    */
   endedBy?: Session;
   lastCheck: number;
@@ -33,19 +39,22 @@ export interface Session {
 
 const COOKIE = 'operator_session';
 /**
- * The session cookie of pages opened as files. They count as a foreign site, so browsers must send this cookie from any
- * site. The browser's tabs have another cookie, and so no other site can use their login.
+ * The session cookie for pages that are opened as files. Browsers treat them as a foreign site, so it needs
+ * `SameSite=None`. Normal pages need a separate cookie with `SameSite=Lax`. Otherwise, other sites could send requests
+ * with the player's login.
  */
 const FILE_COOKIE = 'operator_file_session';
 const CSRF_COOKIE = 'csrftoken';
 const FORGET_AFTER = 24 * 60 * 60 * 1000;
 const randomKey = () => randomBytes(24).toString('base64url');
 
-/** Only a cashier at an approved till sells, pays out and reports: her login alone would let her do so at home. */
+/**
+ * Whether a cashier is logged in at an approved till. Cashiers can sell bets, pay out winnings and read reports only
+ * there.
+ */
 export const isAtTill = ({ account, maySell }: Session): boolean =>
   account?.kind === AccountKind.Cashier && !!maySell?.();
 
-/** The message that a player sees while his account is blocked. */
 export function blockMessage(until: number): string {
   if (until === Infinity) return 'Konto jest zablokowane na stałe.';
   const date = new Date(until).toLocaleDateString('pl-PL', { day: '2-digit', month: '2-digit', year: 'numeric' });
@@ -63,7 +72,8 @@ export function giveCookies({ key, csrf }: Session, reply: FastifyReply): void {
     reply.setCookie(FILE_COOKIE, key, { ...common, sameSite: 'none', secure: true });
     return;
   }
-  // Behind a gateway that terminates https the server must trust the gateway's headers, or it sees "http" here.
+  // Behind a gateway that terminates https, Fastify's `trustProxy` must be set. Otherwise, `protocol` is "http" there,
+  // and the cookies aren't marked as secure.
   const secure = reply.request.protocol === 'https';
   reply.setCookie(COOKIE, key, { ...common, sameSite: 'lax', secure });
   reply.setCookie(CSRF_COOKIE, csrf, { path: '/', sameSite: 'lax', secure });
@@ -78,14 +88,13 @@ export class Sessions {
     this.#now = now;
   }
 
-  /** The session that the request's cookie names. */
   find(request: FastifyRequest): Session | undefined {
     const session = this.#byKey.get(cookieOf(request));
     if (session) session.lastSeen = this.#now();
     return session;
   }
 
-  /** The request's session, opened when there is none yet. */
+  /** Returns the request's session. If there is none yet, creates it. */
   open(request: FastifyRequest, reply: FastifyReply): Session {
     const known = this.find(request);
     if (known) return known;
@@ -95,20 +104,19 @@ export class Sessions {
     return session;
   }
 
-  /** The session whose cookies the answer to this request sets; undefined when it sets none. */
+  /** The session whose cookies are set by the response to this request. */
   givenTo(request: FastifyRequest): Session | undefined {
     return this.#given.get(request);
   }
 
-  /** Nobody gets into a blocked account, whatever way he logs in. */
   checkBlock(account: Account): void {
     if (account.blockedUntil > this.#now()) throw refuse.action(blockMessage(account.blockedUntil), 406);
   }
 
   logIn(session: Session, account: Account, reply: FastifyReply): void {
     this.checkBlock(account);
-    // Requests under way still send the old cookie, which now belongs to a guest's session. If it belonged to none,
-    // their answers would replace the new cookie.
+    // Keeps the old cookie valid by giving it a guest session of its own. Requests that are already under way still
+    // send this cookie. If it were invalid, their responses would replace the new cookie.
     this.#guest(session.key, session.csrf).endedBy = session;
     session.key = randomKey();
     this.#byKey.set(session.key, session);
@@ -134,7 +142,9 @@ export class Sessions {
     if (reason) session.endedWith = { reason, until };
   }
 
-  /** Ends an account's other logins after a change of its password: whoever knew the old one is out. */
+  /**
+   * Logs the account out in all other sessions. After a password change, this stops anybody who knew the old password.
+   */
   endOthers(own: Session): void {
     for (const session of own.account ? [...this.of(own.account)] : []) if (session !== own) this.logOut(session);
   }
@@ -143,7 +153,7 @@ export class Sessions {
     return this.find(request)?.account;
   }
 
-  /** The session of a request that needs somebody to be logged in; refuses the request when nobody is. */
+  /** Returns the request's session. Refuses the request if nobody is logged in. */
   loggedIn(request: FastifyRequest): Session & { account: Account } {
     const session = this.find(request);
     if (!session?.account) throw refuse.request('Zaloguj się, aby kontynuować', 401);
@@ -151,8 +161,8 @@ export class Sessions {
   }
 
   /**
-   * Finds the session of a request that needs a login; a cashier must also be at an approved till. The refusal is a
-   * 400: after a 403 the app would send a changing request again.
+   * Like `loggedIn`, but a cashier must also be at an approved till. The refusal has status 400, because the app
+   * repeats a request after a 403.
    */
   atWork(request: FastifyRequest): Session & { account: Account } {
     const session = this.loggedIn(request);
@@ -165,7 +175,7 @@ export class Sessions {
     for (const session of this.#byKey.values()) if (session.account === account) yield session;
   }
 
-  /** Refuses a changing request that doesn't carry the session's own token. */
+  /** Refuses the request if it doesn't carry the session's CSRF token. */
   checkToken(request: FastifyRequest): void {
     const session = this.find(request);
     if (!session || request.headers['x-csrftoken'] !== session.csrf) {

@@ -1,6 +1,6 @@
 import type { FastifyInstance } from 'fastify';
 import type { TimeBlockOptions } from '../../src/records/time-block.model.ts';
-import type { Office, Service } from '../office.ts';
+import type { ServerContext, Service } from '../server-context.ts';
 import { fields, refuse, text } from './requests.ts';
 import { blockMessage } from './sessions.ts';
 
@@ -18,7 +18,7 @@ const periods = {
 const { day, week, quarter, halfYear, forGood } = periods;
 const listed = (...list: (typeof day)[]) => list.map(({ key, name }) => ({ key, name }));
 
-function registerTimeBlocks(app: FastifyInstance, { clock, sessions }: Office): void {
+function registerTimeBlocks(app: FastifyInstance, { clock, sessions }: ServerContext): void {
   app.get('/user/time_block/', (request) => {
     sessions.loggedIn(request);
     return {

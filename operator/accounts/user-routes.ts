@@ -1,24 +1,26 @@
 import type { FastifyInstance } from 'fastify';
 import { GetInfoStatus, LoginStatus } from '../../src/records/account.enums.ts';
 import type { LoginAnswer, UserInfo } from '../../src/records/session.model.ts';
-import { lazyState, type Office, type Service } from '../office.ts';
+import { lazyState, type ServerContext, type Service } from '../server-context.ts';
 import { registrationsOf } from '../registration/registrations.ts';
 import { type Account, AccountKind, SecondStep } from './account.ts';
 import { CODE_ATTEMPTS, DEMO_CODE, send } from './codes.ts';
 import { fields, refuse, text } from './requests.ts';
 import type { Session, Sessions } from './sessions.ts';
 
-/** Version of the terms that players accept now. */
 export const TERMS_VERSION = '2027.1';
 const LOCK_AFTER = 3;
 const LOCK_TIME = 60_000;
-/** Wrong codes of the second login step in a row, whatever session they came from. */
-const tokensOf = lazyState((_account: Account) => ({ wrong: 0 }));
+/**
+ * Number of consecutive wrong codes at an account's second login step. All sessions share this count, so a new session
+ * gives no extra attempts.
+ */
+const wrongCodesOf = lazyState((_account: Account) => ({ wrong: 0 }));
 
 export const user: Service = { base: '/user-api', register: registerUser };
 
-function registerUser(app: FastifyInstance, office: Office): void {
-  const { clock, sessions, accounts } = office;
+function registerUser(app: FastifyInstance, server: ServerContext): void {
+  const { clock, sessions, accounts } = server;
   app.get('/user/info/', (request, reply) => userInfo(sessions.open(request, reply)));
 
   app.get('/user/check-session/', (request, reply) => {
@@ -40,7 +42,7 @@ function registerUser(app: FastifyInstance, office: Office): void {
     const login = text(sent, 'login');
     const password = text(sent, 'password');
     const account = accounts.get(login);
-    if (!account && registrationsOf(office).resume(sessions.open(request, reply), login, password))
+    if (!account && registrationsOf(server).resume(sessions.open(request, reply), login, password))
       return { status: LoginStatus.REGISTER_PERSONAL } satisfies LoginAnswer;
     const refusal = refuse.action('Nieprawidłowy login lub hasło.', 406);
     if (!account || account.kind === AccountKind.Terminal) throw refusal;
@@ -63,7 +65,7 @@ function registerUser(app: FastifyInstance, office: Office): void {
     const account = session?.pending;
     if (!account || account.lockedUntil > clock.now())
       throw refuse.field('email_token', 'Logowanie wygasło. Zaloguj się ponownie.');
-    const tokens = tokensOf(account);
+    const tokens = wrongCodesOf(account);
     if (text(fields(request), 'email_token') !== DEMO_CODE) {
       if (++tokens.wrong >= CODE_ATTEMPTS) {
         tokens.wrong = 0;
@@ -86,8 +88,8 @@ function registerUser(app: FastifyInstance, office: Office): void {
 }
 
 /**
- * Refuses a wrong password. The third one in a row locks the account for a minute, be it typed to log in or to change
- * the password.
+ * Refuses a wrong password. Three wrong passwords in a row lock the account for a minute. Logins and password changes
+ * are counted together.
  */
 export function checkPassword(account: Account, typed: string, now: number, refusal: Error): void {
   if (account.lockedUntil <= now) {
@@ -103,7 +105,7 @@ export function checkPassword(account: Account, typed: string, now: number, refu
   throw refuse.action(`Zbyt wiele nieudanych prób. Spróbuj ponownie za ${seconds} s.`, 406);
 }
 
-/** The answer to a login spells the login name differently from the user info: clients have to accept any spelling. */
+/** The response to a login returns the player's login in capitals, unlike the user info. Clients must accept both. */
 const loginInOtherCase = (login: string) => login.toUpperCase();
 
 function userInfo(session: Session) {
@@ -125,7 +127,7 @@ function userInfo(session: Session) {
   } satisfies UserInfo;
 }
 
-/** The dialogs that a player must answer before playing on. */
+/** Routes for the compulsory dialogs after a login. */
 function registerDueAnswers(app: FastifyInstance, sessions: Sessions): void {
   app.post('/user/accept_terms/', (request) => {
     const { account } = sessions.loggedIn(request);
@@ -141,7 +143,7 @@ function registerDueAnswers(app: FastifyInstance, sessions: Sessions): void {
   app.post('/user/gdpr_agreements/', (request) => {
     const { account } = sessions.loggedIn(request);
     account.dataConsent = text(fields(request), 'gdpr_personal_data_processing') === '1';
-    // A player who doesn't agree to the processing of his data must confirm that: until then the app asks him again.
+    // A player who refuses the processing of his data must confirm his refusal. Until he does, the app keeps asking.
     if (account.dataConsent) account.due.consents = false;
     return { gdpr_personal_data_processing: account.dataConsent };
   });

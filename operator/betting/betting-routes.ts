@@ -7,7 +7,7 @@ import { AccountKind, OddsPolicy } from '../accounts/account.ts';
 import { fields, refuse, text } from '../accounts/requests.ts';
 import { isAtTill } from '../accounts/sessions.ts';
 import { voucherAddress } from '../cash/voucher-address.ts';
-import type { Office, Service } from '../office.ts';
+import type { ServerContext, Service } from '../server-context.ts';
 import { paymentsOf } from '../payments/payments.ts';
 import { idsOf, momentOf, type Query, textOf } from '../query.ts';
 import { ranged } from '../range.ts';
@@ -21,16 +21,16 @@ import { offered, validate } from './validation.ts';
 
 export const betting: Service = {
   base: '/sportsbook',
-  register(app, office) {
-    registerClient(app, office);
-    registerBetslip(app, office);
-    registerCoupons(app, office);
-    registerPayouts(app, office);
+  register(app, server) {
+    registerClient(app, server);
+    registerBetslip(app, server);
+    registerCoupons(app, server);
+    registerPayouts(app, server);
   },
 };
 
-/** Routes for the player's bonus money, and for his choice whether changed odds are accepted. */
-function registerClient(app: FastifyInstance, { clock, sessions }: Office): void {
+/** Routes for the player's real and bonus money, and for his choice whether to accept changed odds. */
+function registerClient(app: FastifyInstance, { clock, sessions }: ServerContext): void {
   app.get('/_v1/clients/me', (request) => {
     const { account } = sessions.loggedIn(request);
     const bonus = account.winBonus && account.winBonus.expires > clock.now() ? account.winBonus : undefined;
@@ -57,9 +57,9 @@ function registerClient(app: FastifyInstance, { clock, sessions }: Office): void
   });
 }
 
-function registerBetslip(app: FastifyInstance, office: Office): void {
-  const { clock, offer, coupons } = office;
-  const counter = new Counter(office, coupons);
+function registerBetslip(app: FastifyInstance, server: ServerContext): void {
+  const { clock, offer, coupons } = server;
+  const counter = new Counter(server, coupons);
   const slips = new SharedSlips(() => clock.now());
 
   app.get('/_api/v1/betslip/validate/:type/', (request) => {
@@ -71,7 +71,7 @@ function registerBetslip(app: FastifyInstance, office: Office): void {
   });
 
   app.post('/_api/v1/betslip/', (request) =>
-    couponRecord(counter.place(office.sessions.loggedIn(request), request.body)),
+    couponRecord(counter.place(server.sessions.loggedIn(request), request.body)),
   );
 
   app.post('/_api/v1/betslip/cache/', (request) => {
@@ -92,7 +92,7 @@ function registerBetslip(app: FastifyInstance, office: Office): void {
   app.get('/_v2/odds-selections/', (request) => oddsSelections(request));
   app.get('/_v2/odds-selections', (request) => oddsSelections(request));
 
-  /** Those selections of a loaded betslip that are still on offer, grouped by market. */
+  /** The selections of a loaded betslip that are still on offer, grouped by market. */
   function oddsSelections(request: FastifyRequest) {
     const markets = new Map<number, SelectionsPlace>();
     for (const id of (idsOf(request.query as Query, 'ids') ?? []).slice(0, 200)) {
@@ -123,7 +123,7 @@ const sortKeys: Record<string, (coupon: Coupon) => number | string> = {
   status_name: (coupon) => couponRecord(coupon).status.name,
 };
 
-function registerCoupons(app: FastifyInstance, { clock, sessions, coupons }: Office): void {
+function registerCoupons(app: FastifyInstance, { clock, sessions, coupons }: ServerContext): void {
   app.get('/_api/v1/betslip/', (request, reply) => {
     const { account } = sessions.atWork(request);
     const query = request.query as Query;
@@ -174,8 +174,8 @@ function registerCoupons(app: FastifyInstance, { clock, sessions, coupons }: Off
   });
 }
 
-function registerPayouts(app: FastifyInstance, office: Office): void {
-  const { clock, sessions, coupons } = office;
+function registerPayouts(app: FastifyInstance, server: ServerContext): void {
+  const { clock, sessions, coupons } = server;
 
   app.get('/_api/v1/betslip/cashout/early/info', (request) => {
     const { account } = sessions.loggedIn(request);
@@ -215,7 +215,7 @@ function registerPayouts(app: FastifyInstance, office: Office): void {
         coupon.awaitsPayout = false;
         coupon.voucherAt = now;
         const voucher = { code: randomCode(24), amount: coupon.payout.net, at: now };
-        paymentsOf(office).vouchers.set(voucher.code, voucher.amount);
+        paymentsOf(server).vouchers.set(voucher.code, voucher.amount);
         return {
           ...couponRecord(coupon),
           cashvioVoucher: { url: voucherAddress(request, voucher) },

@@ -1,15 +1,15 @@
 import { beforeEach, describe, expect, it } from 'vitest';
-import { openOffice, SmallOffer, Visitor, type TestOffice } from '../back-office.fixture.ts';
+import { openTestServer, SmallOffer, Visitor, type TestServer } from '../test-server.fixture.ts';
 import { BEARER_CODES } from './demo-coupons.ts';
 
 let offer: SmallOffer;
-let office: TestOffice;
+let server: TestServer;
 let player: Visitor;
 
 beforeEach(async () => {
   offer = new SmallOffer([1.5, 4], [2.37, 3], [2, 1.8]);
-  office = await openOffice(offer);
-  player = new Visitor(office);
+  server = await openTestServer(offer);
+  player = new Visitor(server);
   await player.logIn('gracz', 'Gracz+2027');
 });
 
@@ -65,7 +65,7 @@ describe('placing', () => {
   });
 
   it('places one bet for each player and idempotency key, and repeats the first answer', async () => {
-    const other = new Visitor(office);
+    const other = new Visitor(server);
     await other.logIn('premia', 'Premia+2027');
     const send = (by: Visitor, body: object) =>
       by.ask('POST', '/sportsbook/_api/v1/betslip/', body, { 'idempotency-key': 'k1' });
@@ -127,7 +127,7 @@ describe('placing', () => {
   });
 
   it('answers guests with 401 and malformed slips with an error record', async () => {
-    expect((await place(slip('single', { ids: [101], stake: 5 }), new Visitor(office))).status).toBe(401);
+    expect((await place(slip('single', { ids: [101], stake: 5 }), new Visitor(server))).status).toBe(401);
     const good = slip('single', { ids: [101], stake: 5 });
     for (const body of [
       {},
@@ -142,7 +142,7 @@ describe('placing', () => {
   });
 
   it('spends a win bonus on one combination and multiplies its winnings', async () => {
-    const lucky = new Visitor(office);
+    const lucky = new Visitor(server);
     await lucky.logIn('premia', 'Premia+2027');
     const before = await lucky.balance();
     const body = { ...slip('combi', { ids: [101, 201], stake: 20 }), bet_mode: 'bonus' };
@@ -188,9 +188,9 @@ describe('results', () => {
     const { body: coupon } = await place(slip('combi', { ids: [101, 201], stake: 10 }));
     expect(coupon).toMatchObject({ earlyAmount: 7.92, active: true });
     offer.get(201).rate.decimal = 1.5;
-    office.clock.step(5_000);
+    server.clock.step(5_000);
     const { session } = await player.info();
-    expect(office.published).toContainEqual({
+    expect(server.published).toContainEqual({
       channel: `user_${session}`,
       item: { data: { betslipId: coupon.id, value: 12.51, active: true } },
     });
@@ -200,12 +200,12 @@ describe('results', () => {
         cashout_type: 'currentSession',
         early_amount,
       });
-    const stranger = new Visitor(office);
+    const stranger = new Visitor(server);
     await stranger.logIn('premia', 'Premia+2027');
     const readBy = async (reader: Visitor) =>
       (await reader.ask('GET', `/sportsbook/_api/v1/betslip/details/${coupon.uuid}`)).body;
     expect(await readBy(player)).toMatchObject({ earlyAmount: 12.51, active: true });
-    for (const reader of [stranger, new Visitor(office)]) {
+    for (const reader of [stranger, new Visitor(server)]) {
       expect(await readBy(reader)).toMatchObject({ id: coupon.id });
       expect(await readBy(reader)).not.toHaveProperty('earlyAmount');
     }
@@ -219,7 +219,7 @@ describe('results', () => {
     offer.settle(1, 'won', 'lost');
     offer.settle(2, 'won', 'lost');
     expect(await player.balance()).toBeCloseTo(before + 12.51, 10);
-    const offers = office.published.map(({ item }) => item['data']);
+    const offers = server.published.map(({ item }) => item['data']);
     expect(offers.at(-1)).toEqual({ betslipId: coupon.id, value: 12.51, active: false });
   });
 
@@ -227,7 +227,7 @@ describe('results', () => {
     offer.get(101).rate.decimal = 40;
     const { body: coupon } = await place(slip('single', { ids: [101], stake: 100 }));
     offer.get(101).rate.decimal = 1.2;
-    office.clock.step(5_000);
+    server.clock.step(5_000);
     const before = await player.balance();
     const { body } = await player.ask('PUT', `/sportsbook/_api/v1/betslip/cashout/${coupon.uuid}`, {
       cashout_type: 'currentSession',
@@ -283,7 +283,7 @@ describe('coupons', () => {
     expect(body).toMatchObject({ isCashoutAvailable: false, payout: { net: 22 }, status });
     if (way === 'merchant') expect(body.merchantData.payoutInfo.location).toBeTruthy();
     if (way === 'cashvio') {
-      const voucher = await office.app.inject(new URL(body.cashvioVoucher.url).href.replace(/^https?:\/\/[^/]+/, ''));
+      const voucher = await server.app.inject(new URL(body.cashvioVoucher.url).href.replace(/^https?:\/\/[^/]+/, ''));
       expect(voucher.body).toContain('22.00 PLN');
     }
     expect((await pay()).body.detail).toBeTruthy();
@@ -303,12 +303,12 @@ describe('coupons', () => {
       );
     const { body } = await pay();
     expect(body.cashvioVoucher.url).toContain('amount=22.00');
-    const other = new Visitor(office);
+    const other = new Visitor(server);
     await other.logIn('premia', 'Premia+2027');
     for (const refused of [await pay(other), await pay(player, 'k2')]) expect(refused.status).toBe(400);
-    office.clock.step(23 * 60 * 60_000);
+    server.clock.step(23 * 60 * 60_000);
     expect((await pay()).body).toEqual(body);
-    office.clock.step(2 * 60 * 60_000);
+    server.clock.step(2 * 60 * 60_000);
     expect((await pay()).status).toBe(400);
   });
 });
@@ -338,7 +338,7 @@ describe('validation', () => {
 
   it('answers at once for a system that leaves out one of 40 selections', async () => {
     const odds = Array.from({ length: 40 }, () => [1.5, 2.5]);
-    const visitor = new Visitor(await openOffice(new SmallOffer(...odds)));
+    const visitor = new Visitor(await openTestServer(new SmallOffer(...odds)));
     const ids = odds.map((_, index) => 100 * (index + 1) + 1);
     const url = `/sportsbook/_api/v1/betslip/validate/system/?selections=${ids.join()}&variants=39`;
     expect((await visitor.ask('GET', url)).body).toHaveLength(40);
@@ -352,23 +352,23 @@ describe('validation', () => {
 
 it('stores a betslip under a code that expires', async () => {
   const payload = '?betslip=single+101,5,1.5';
-  const guest = new Visitor(office);
+  const guest = new Visitor(server);
   const { body } = await guest.ask('POST', '/sportsbook/_api/v1/betslip/cache/', { ttl: 60, payload });
   expect(body.id).toMatch(/^[A-Z0-9]{8}$/);
   const load = () => player.ask('GET', `/sportsbook/_api/v1/betslip/cache/${body.id}`);
   expect((await load()).body).toEqual({ payload });
-  office.clock.step(61_000);
+  server.clock.step(61_000);
   expect((await load()).status).toBe(404);
 });
 
 it("lists a terminal's unprinted tickets of today", async () => {
-  const terminal = new Visitor(office);
+  const terminal = new Visitor(server);
   await terminal.standAtTill();
   const signed_data = JSON.stringify({ id: 'till-1', transaction_id: 1, deposit_value: '20' });
   await terminal.ask('PUT', '/sportsbook/_api/v1/cash/acceptor-transactions/', [{ signed_data, signature: '' }]);
   const { body: ticket } = await place(slip('single', { ids: [101], stake: 10 }), terminal);
   const unprinted = async () => (await terminal.ask('GET', '/sportsbook/_api/v1/betslip/details/unprinted')).body;
   expect(await unprinted()).toMatchObject([{ uuid: ticket.uuid }]);
-  office.clock.step(24 * 3_600_000);
+  server.clock.step(24 * 3_600_000);
   expect(await unprinted()).toEqual([]);
 });

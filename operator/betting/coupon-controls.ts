@@ -1,14 +1,14 @@
 import type { FastifyInstance } from 'fastify';
 import { fields, refuse, text } from '../accounts/requests.ts';
-import type { Office, Service } from '../office.ts';
+import type { ServerContext, Service } from '../server-context.ts';
 import { addHistory, addWonTicket } from './demo-coupons.ts';
 
 const MOST = 5_000;
 
 export const couponControls: Service = { base: '/control/coupons', register: registerControls };
 
-function registerControls(app: FastifyInstance, { accounts, clock, coupons }: Office): void {
-  /** Adds settled coupons of all kinds to an account: `{ login, count }`. */
+function registerControls(app: FastifyInstance, { accounts, clock, coupons }: ServerContext): void {
+  /** Adds `count` settled coupons to the account `login`. */
   app.post('/settled', (request) => {
     const sent = fields(request);
     const account = accounts.get(text(sent, 'login'));
@@ -19,7 +19,7 @@ function registerControls(app: FastifyInstance, { accounts, clock, coupons }: Of
     return {};
   });
 
-  /** Adds a won ticket that nobody has cashed yet, and returns its code: `{ uuid }`. */
+  /** Adds a won ticket that hasn't been paid out yet. Returns its code as `{ uuid }`. */
   app.post('/won-ticket', () => {
     const owner = accounts.get('kasjer')!;
     return { uuid: addWonTicket(coupons, clock.now(), { owner, soldBy: 'terminal' }).uuid };

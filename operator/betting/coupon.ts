@@ -8,7 +8,7 @@ import { afterPayoutTax, entryWinnings, fractionalOdds, rules, taxedStake, total
 
 export type CouponType = 'single' | 'combi' | 'system';
 
-/** One selection of a coupon; all combinations of a system that contain it share this record. */
+/** One selection of a coupon. In a system, all combinations with this selection share the same object. */
 export interface Leg {
   selectionId: number;
   name: string;
@@ -32,23 +32,22 @@ export interface Coupon {
   readonly created: number;
   readonly type: CouponType;
   readonly rateType: 'decimal' | 'fractional';
-  /** Who paid the stake: a player, or the terminal or cashier that sold the coupon to a bearer. */
+  /** The account that paid the stake. For a ticket, this is the terminal's or the cashier's account. */
   readonly owner: Account;
   readonly soldBy?: 'terminal' | 'cashier';
   readonly entries: Entry[];
-  /** Every selection of the coupon once, however many combinations contain it. */
+  /** All selections of the coupon, without duplicates. */
   readonly legs: Leg[];
-  /** The bonus whose money paid the stake; missing when it was real money. */
+  /** The bonus that paid the stake. Undefined if the stake was real money. */
   readonly bonus?: { code: string; multiplier: number; expires: number };
   status: SelectionStatus;
   payout: Winnings;
-  /** The cash-out that the owner is offered. While it isn't `active`, he can't take it. */
+  /** The current cash-out offer. The owner can accept it only while it is `active`. */
   early?: { value: Grosz; active: boolean };
   takenEarly: boolean;
-  /** The coupon was sold without an account, and its win waits for whoever brings the slip. */
+  /** Whether a won ticket still has to be paid out to whoever presents it. */
   awaitsPayout: boolean;
   paidOut?: { date: string; location: string };
-  /** When the win was paid out as a voucher. */
   voucherAt?: number;
   printed: boolean;
 }
@@ -81,14 +80,14 @@ function entryStatus({ legs }: Entry): SelectionStatus {
   return has(SelectionStatus.Won) ? SelectionStatus.Won : SelectionStatus.Return;
 }
 
-/** The odds of a single or of one combination; a selection whose stake comes back counts as 1. */
+/** The odds of a single or of one combination. A selection whose stake is refunded has odds of 1. */
 const entryOdds = ({ legs }: Pick<Entry, 'legs'>): number =>
   totalOdds(legs.map((leg) => (leg.status === SelectionStatus.Return ? 1 : leg.rate.decimal)));
 
 export const couponStake = ({ entries }: Pick<Coupon, 'entries'>): Grosz =>
   entries.reduce((sum, entry) => sum + entry.stake, 0);
 
-/** The result of a coupon, once each of its singles or combinations has one; undefined before. */
+/** The coupon's result. Undefined while any of its singles or combinations is still open. */
 export function settle(coupon: Coupon): { status: SelectionStatus; payout: Winnings; refund: Grosz } | undefined {
   const results = coupon.entries.map(entryStatus);
   if (results.includes(SelectionStatus.Open)) return undefined;
@@ -104,7 +103,7 @@ export function settle(coupon: Coupon): { status: SelectionStatus; payout: Winni
   const status = [SelectionStatus.Won, SelectionStatus.Return].find((one) => results.includes(one));
   return {
     status: status ?? SelectionStatus.Lost,
-    // A stake that comes back was never won: no payout tax on it.
+    // Refunded stakes aren't winnings, so there is no payout tax on them.
     payout: { gross: winnings.gross + refund, net: winnings.net + refund, tax: winnings.tax },
     refund,
   };
@@ -126,7 +125,6 @@ function couponStatus(coupon: Coupon): BetStatus {
 
 const rateOf = (odds: number): Rate => ({ decimal: odds / 100, fractional: fractionalOdds(odds) });
 
-/** The coupon as the clients read it. */
 export function couponRecord(coupon: Coupon): MyBet {
   const stake = couponStake(coupon);
   const netStake = taxedStake(stake);

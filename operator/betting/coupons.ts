@@ -10,25 +10,28 @@ import { fromGrosz, type Grosz } from '../wallet/money.ts';
 import { nothingWon, settle, type Coupon, type Entry } from './coupon.ts';
 import { afterPayoutTax, taxedStake, type Winnings } from './rules.ts';
 
-/** The part of a coupon's fair value that an early payout pays. */
+/** Share of a coupon's fair value that a cash-out pays. */
 const EARLY_SHARE = 0.9;
 
 const CODE_SIGNS = 'ABCDEFGHIJKLMNOPQRSTUVWXYZ0123456789';
 
-/** The codes of tickets and vouchers are money for whoever knows them, so they must not be guessable. */
+/** Whoever knows the code of a ticket or voucher can get its money. So codes must be impossible to guess. */
 export const randomCode = (length: number): string =>
   Array.from({ length }, () => CODE_SIGNS[randomInt(CODE_SIGNS.length)]).join('');
 
 type NewCoupon = Pick<Coupon, 'type' | 'rateType' | 'owner' | 'entries' | 'bonus' | 'soldBy'> &
   Partial<Pick<Coupon, 'uuid' | 'created'>>;
 
-/** All coupons; keeps them in step with results and odds. */
+/** All coupons. Settles them when their markets have results, and updates their cash-out offers. */
 export class Coupons {
   readonly #context: Context;
   readonly #sessions: Sessions;
   readonly #byUuid = new Map<string, Coupon>();
   readonly #open = new Set<Coupon>();
-  /** Coupons with a selection that has no result yet, even if the coupon itself is already lost. */
+  /**
+   * Coupons with at least one selection that has no result yet. They include lost coupons, whose other selections still
+   * get their results.
+   */
   readonly #followed = new Set<Coupon>();
   #lastId = 700_100;
 
@@ -70,7 +73,10 @@ export class Coupons {
     return coupon;
   }
 
-  /** Ends a coupon once all its singles or combinations have a result, and pays an account's win at once. */
+  /**
+   * Settles a coupon if all its singles or combinations have a result. A player's win is paid into his account. A
+   * ticket's win waits until somebody presents the ticket.
+   */
   conclude(coupon: Coupon, at = this.#context.clock.now()): void {
     const result = this.#open.has(coupon) ? settle(coupon) : undefined;
     if (!result) return;
@@ -82,7 +88,7 @@ export class Coupons {
     }
     const reference = String(coupon.id);
     if (bonus && result.refund > 0) {
-      // Bonus money that comes back is bonus money again.
+      // A refunded bonus stake becomes a bonus again, not real money.
       owner.winBonus = { ...bonus, money: result.refund };
       return;
     }
@@ -91,7 +97,7 @@ export class Coupons {
     if (result.refund > 0) owner.ledger.book({ at, kind: 'refund', amount: result.refund, reference });
   }
 
-  /** Pays a coupon out early and ends it; false when this amount isn't on offer any more. */
+  /** Cashes out a coupon. Returns false if this amount is no longer on offer. */
   acceptCashOut(coupon: Coupon, amount: number): boolean {
     if (!this.#open.has(coupon) || !coupon.early || coupon.early.value !== amount) return false;
     if (!coupon.early.active || !this.#isPlayable(coupon)) return false;
@@ -99,7 +105,7 @@ export class Coupons {
     return true;
   }
 
-  /** Ends an open coupon for that amount, taxed like any win. */
+  /** Cashes out a coupon without checking the offer. The amount is taxed like any win. */
   cashOut(coupon: Coupon, amount: Grosz, at = this.#context.clock.now()): void {
     this.#close(coupon, SelectionStatus.Won, afterPayoutTax(amount));
     coupon.takenEarly = true;
@@ -108,7 +114,8 @@ export class Coupons {
   }
 
   refreshEarlyOffer(coupon: Coupon, announce = true): void {
-    // Only owners with an account can be paid early, and bonus money can't be turned into real money.
+    // Tickets have no cash-out. Bets with bonus money have none either, because a cash-out would turn the bonus into
+    // real money.
     if (coupon.soldBy || coupon.bonus) return;
     const before = coupon.early;
     const value = this.#isPlayable(coupon) ? this.#earlyValue(coupon.entries) : 0;
@@ -131,7 +138,7 @@ export class Coupons {
     for (const session of this.#sessions.of(owner)) this.#context.publish(`user_${session.live}`, { data });
   }
 
-  /** Whether no selection of the coupon is lost, suspended or gone from the offer. */
+  /** False if any selection of the coupon is lost, suspended or no longer on offer. */
   #isPlayable(coupon: Coupon): boolean {
     return coupon.legs.every((leg) => {
       if (leg.status === SelectionStatus.Lost) return false;

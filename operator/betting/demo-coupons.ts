@@ -17,7 +17,7 @@ const poland = { name: 'Polska', label: 'poland' };
 const spain = { name: 'Hiszpania', label: 'spain' };
 const world = { name: 'Świat', label: 'world' };
 
-/** Matches of the last weeks, long out of the offer. */
+/** Past matches for the coupons in the betting history. */
 const past = [
   { name: 'Żubry Karniew vs Fala Brzegówka', groups: [football, poland, { name: 'I liga', label: 'i-liga' }] },
   { name: 'CD Marisela vs Costa Venturo', groups: [football, spain, { name: 'II liga', label: 'ii-liga' }] },
@@ -35,9 +35,9 @@ interface PastCoupon {
   type: CouponType;
   hoursAgo: number;
   stake: number;
-  /** Odds and result, one pair per selection. */
+  /** One pair per selection: its odds and its result. */
   legs: [number, SelectionStatus][];
-  /** The amount that the player took early; missing when he waited for the results. */
+  /** The cash-out amount in grosz. Undefined if the player waited for the results. */
   cashedOutFor?: number;
 }
 
@@ -116,10 +116,10 @@ const history: PastCoupon[] = [
   { type: 'single', hoursAgo: 26, stake: 10_00, legs: [[5.5, Lost]] },
 ];
 
-/** Codes of two won tickets that nobody has cashed yet, by who sold them. */
+/** Codes of two won tickets that haven't been paid out. One was sold by a terminal, the other by a cashier. */
 export const BEARER_CODES = { terminal: 'TERMINALWYGRANA2027001', cashier: 'KASAWYGRANA20270000001' } as const;
 
-/** Adds a betting history, open coupons on the running offer, and two won tickets that nobody has cashed yet. */
+/** Adds a betting history, open coupons on the current offer, and two won tickets that haven't been paid out. */
 export function addDemoCoupons(
   coupons: Coupons,
   offer: OfferView,
@@ -130,7 +130,8 @@ export function addDemoCoupons(
   const balance = player.ledger.balance;
   for (const one of history) addPastCoupon(coupons, one, now, player);
   addOpenCoupons(coupons, offer, now, player);
-  // The money that these coupons cost was paid in before the first of them, so the balance stays as the demo promises.
+  // The coupons above have changed the player's balance. This earlier payment restores the balance that the README
+  // promises.
   const spent = balance - player.ledger.balance;
   player.ledger.book({ at: now - 31 * DAY, kind: spent < 0 ? 'withdrawal' : 'deposit', amount: spent });
 
@@ -138,7 +139,7 @@ export function addDemoCoupons(
     addWonTicket(coupons, now, { owner: cashier, soldBy, uuid: BEARER_CODES[soldBy] });
 }
 
-/** A won ticket that was sold without an account: 22 PLN wait for whoever brings it. */
+/** Adds a won ticket. Whoever presents it gets 22 PLN. */
 export function addWonTicket(
   coupons: Coupons,
   now: number,
@@ -150,7 +151,7 @@ export function addWonTicket(
   return coupon;
 }
 
-/** Any number of ended coupons, older than all others; the balance stays. */
+/** Adds `count` settled coupons that are older than all demo coupons. The account's balance stays the same. */
 export function addHistory(coupons: Coupons, count: number, now: number, owner: Account): void {
   const { ledger } = owner;
   const balance = ledger.balance;
@@ -180,7 +181,7 @@ function entriesOf({ type, hoursAgo, stake, legs }: PastCoupon, now: number) {
   const read = legs.map(([decimal, status], index): Leg => {
     const match = past[(index + hoursAgo) % past.length]!;
     return {
-      // This id lies below all ids of the running offer, and differs within a coupon.
+      // Unique within the coupon, and lower than every selection id in the current offer.
       selectionId: 9_000_000_000 + 10 * hoursAgo + index,
       matchId: 0,
       name: decimal < 2 ? '1' : '2',
@@ -196,8 +197,8 @@ function entriesOf({ type, hoursAgo, stake, legs }: PastCoupon, now: number) {
 }
 
 /**
- * The singles or combinations of a coupon. A system has one combination for every choice of so many selections as
- * `sizes` says, and each contains all bankers.
+ * The singles or combinations of a coupon. A system has all combinations of each size in `sizes`. Bankers are part of
+ * every combination and count towards its size.
  */
 const entriesFor = (type: CouponType, legs: Leg[], stake: number, sizes = [2]) => {
   if (type === 'combi') return [{ legs, stake }];
@@ -209,7 +210,10 @@ const entriesFor = (type: CouponType, legs: Leg[], stake: number, sizes = [2]) =
   );
 };
 
-/** Open coupons: some on matches that start late enough to stay open for a while, some that end while one watches. */
+/**
+ * Adds open coupons. Some are on matches that start in more than a day, so they stay open. Others are on live matches
+ * and end within minutes.
+ */
 function addOpenCoupons(coupons: Coupons, offer: OfferView, now: number, owner: Account): void {
   const coming = favourites(offer, 7, (match) => !match.isLive && Date.parse(match.date) > now + DAY);
   const live = favourites(offer, 4, (match) => match.isLive);
@@ -231,7 +235,7 @@ function addOpenCoupons(coupons: Coupons, offer: OfferView, now: number, owner: 
   }
 }
 
-/** The likeliest selection of each of the first `count` matches that are wanted. */
+/** The selection with the lowest odds from each of the first `count` matches that `isWanted` accepts. */
 function favourites(offer: OfferView, count: number, isWanted: (match: Match) => boolean): FoundSelection[] {
   const found: FoundSelection[] = [];
   for (const match of offer.matches()) {

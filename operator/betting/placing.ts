@@ -13,8 +13,8 @@ import { rules } from './rules.ts';
 import { conflicts, isSuspended, offered, stakeLimit } from './validation.ts';
 
 /**
- * Why a bet was refused, in numbers that the app knows. The app's betslip deals with the first two itself; for the
- * others it shows this server's words.
+ * Error codes for refused bets. The app handles the first two codes itself. For all others it shows the server's
+ * message.
  */
 const Code = {
   RatesChanged: 5001,
@@ -56,7 +56,6 @@ const refusal = (code: number, title: string, detail?: string, selections?: Plac
 
 const malformed = () => refusal(Code.Malformed, 'Nieprawidłowy kupon', 'Nie udało się odczytać kuponu.');
 
-/** Takes a betslip apart and refuses everything that no betslip can hold. */
 function readSlip(body: unknown): Slip {
   if (!isRecord(body) || !Array.isArray(body['bets'])) throw malformed();
   const type = (['single', 'combi', 'system'] as const).find((one) => one === body['type']);
@@ -90,11 +89,14 @@ function readItem(item: unknown): Item {
   return { id: id as number, decimal, isBanker: item['is_banker'] === true };
 }
 
-/** Accepts bets. All checks and the booking run in one step, so no other request comes in between. */
+/**
+ * Accepts bets. The checks and the booking run in one synchronous step, so no other request can change the balance in
+ * between.
+ */
 export class Counter {
   readonly #context: Context;
   readonly #coupons: Coupons;
-  /** Betslips that were refused on purpose once: when one comes again, it passes. */
+  /** Betslips that `#refuseForTests` has refused. Their next attempt is accepted. */
   readonly #refusedOnce = new Set<string>();
 
   constructor(context: Context, coupons: Coupons) {
@@ -200,7 +202,7 @@ export class Counter {
     return { code: bonus.code, multiplier: bonus.multiplier, expires: bonus.expires };
   }
 
-  /** Refuses a stake that the balance or the player's own limits don't allow. */
+  /** Checks the stake against the balance and the player's limits. The money is booked later, in `place`. */
   #pay(account: Account, total: Grosz): void {
     if (total > account.ledger.balance) {
       throw refusal(Code.Cover, 'Brak środków', 'Na koncie nie ma wystarczających środków.');
@@ -212,8 +214,8 @@ export class Counter {
   }
 
   /**
-   * Some stakes are refused on purpose, so that each refusal can be seen at will. A refusal for changed odds or a
-   * suspended bet comes only once for the same betslip.
+   * Refuses bets with a total stake of 111.99, 111.01 or 111.06 PLN, so that tests and demos can see each refusal. With
+   * the last two amounts, a second attempt succeeds.
    */
   #refuseForTests(account: Account, slip: Slip, total: Grosz, found: ReadonlyMap<number, FoundSelection>): void {
     if (total === 111_99) throw refusal(Code.Other, 'Zakład odrzucony', 'Bukmacher nie przyjął tego zakładu.');

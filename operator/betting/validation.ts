@@ -3,11 +3,11 @@ import type { FoundSelection, OfferView } from '../context.ts';
 import { refuse } from '../accounts/requests.ts';
 import { combinations, combinationsCount } from './rules.ts';
 
-/** A system with more combinations is refused: no betslip has so many, and checking them would take too long. */
+/** A system with more combinations is refused, because checking them all would take too long. */
 const MOST_COMBINATIONS = 10_000;
 const MOST_SELECTIONS = 60;
 
-/** A selection that is still on offer, playable or suspended. */
+/** Returns the selection if it is still on offer. It may be suspended. */
 export function offered(offer: OfferView, id: number): FoundSelection | undefined {
   const found = offer.selection(id);
   return found?.match.isVisible && found.market.isVisible && !found.selection.status ? found : undefined;
@@ -16,14 +16,14 @@ export function offered(offer: OfferView, id: number): FoundSelection | undefine
 export const isSuspended = ({ match, market, selection }: FoundSelection): boolean =>
   match.isSuspended || market.isSuspended || selection.isSuspended;
 
-/** Those selections of a betslip that are on the same match as another of its selections. */
+/** Selections that can't be combined, because another selection is on the same match. */
 export function conflicts(found: readonly FoundSelection[]): BetConflict[] {
   return found
     .filter((one) => found.some((other) => other !== one && other.match.id === one.match.id))
     .map((one) => ({ conflictedSelection: one.selection.id }));
 }
 
-/** The most that may be staked on these selections together; -1 = no limit. */
+/** The highest stake in PLN for a combination of these selections. -1 = no limit. */
 export function stakeLimit(found: readonly FoundSelection[]): number {
   const limits = found.map((one) => one.selection.limit ?? 0).filter((limit) => limit > 0);
   return limits.length > 0 ? Math.min(...limits) : -1;

@@ -4,7 +4,7 @@ import type { Account } from '../accounts/account.ts';
 import { type Fields, isRecord, refuse, text } from '../accounts/requests.ts';
 import { rules } from '../betting/rules.ts';
 import { idempotencyKeyOf } from '../idempotency.ts';
-import { lazyState, type Office, type Service } from '../office.ts';
+import { lazyState, type ServerContext, type Service } from '../server-context.ts';
 import { randomCode } from '../betting/coupons.ts';
 import { paymentsOf } from '../payments/payments.ts';
 import { isGenuine, terminalOf, terminalAccount } from '../terminal/terminal-routes.ts';
@@ -15,22 +15,22 @@ import { voucherAddress } from './voucher-address.ts';
 const MOST_CASH = 10_000_00;
 
 interface Till {
-  /** The bank notes that are booked already, by their transaction numbers. */
+  /** Transaction numbers of the bank notes that have been booked. */
   notes: Set<string>;
   voucher?: { url: string; booking: Booking };
 }
 const tillOf = lazyState<Account, Till>(() => ({ notes: new Set() }));
 
-/** The cash of shop terminals: notes in, vouchers out. */
+/** Cash at shop terminals. Customers put in bank notes, and get their credit back as a voucher. */
 export const acceptor: Service = {
   base: '/sportsbook',
-  register(app, office) {
-    const { clock } = office;
+  register(app, server) {
+    const { clock } = server;
 
     app.put('/_api/v1/cash/acceptor-transactions/', (request) => {
-      const own = accountOf(office, request);
+      const own = accountOf(server, request);
       if (!Array.isArray(request.body)) throw refuse.request('Podaj listę wpłat');
-      const deposits = request.body.map((one: unknown) => readDeposit(office, one));
+      const deposits = request.body.map((one: unknown) => readDeposit(server, one));
       const transactions = deposits.map((deposit) => {
         const isBooked = deposit.account && book(deposit.account, deposit, clock.now());
         return { transactionId: deposit.id, status: isBooked ? 'confirmed' : 'rejected' };
@@ -44,21 +44,21 @@ export const acceptor: Service = {
     });
 
     app.put('/_api/v1/cash/cashvio-cashout/', (request) => {
-      office.sessions.loggedIn(request);
-      const account = accountOf(office, request);
+      server.sessions.loggedIn(request);
+      const account = accountOf(server, request);
       const { ledger } = account;
       const till = tillOf(account);
       const last = ledger.bookings.at(-1);
-      // A terminal that missed the answer asks again. If it sends no idempotency key, it gets the same voucher as long
-      // as no money has moved since.
-      if (!idempotencyKeyOf(office, request) && till.voucher && till.voucher.booking === last)
+      // A terminal that missed the response sends the request again. Without an idempotency key, it gets the same
+      // voucher if nothing has been booked after that voucher.
+      if (!idempotencyKeyOf(server, request) && till.voucher && till.voucher.booking === last)
         return answer(till.voucher.url);
       const amount = ledger.balance;
       if (amount <= 0) throw refuse.request('Brak środków do wypłaty');
       const code = randomCode(24);
       const booking: Booking = { at: clock.now(), kind: 'withdrawal', amount: -amount, reference: code };
       ledger.book(booking);
-      paymentsOf(office).vouchers.set(code, amount);
+      paymentsOf(server).vouchers.set(code, amount);
       till.voucher = { url: voucherAddress(request, { code, amount, at: booking.at }), booking };
       return answer(till.voucher.url);
     });
@@ -67,22 +67,22 @@ export const acceptor: Service = {
 
 const answer = (url: string): CashoutResponse => ({ cashvioVoucher: { url } });
 
-/** The account of the terminal that the request comes from, never of the player or cashier who has logged in there. */
-function accountOf(office: Office, request: FastifyRequest): Account {
-  const session = office.sessions.find(request);
+/** The own account of the terminal that sends the request, even if a player or cashier is logged in there. */
+function accountOf(server: ServerContext, request: FastifyRequest): Account {
+  const session = server.sessions.find(request);
   const device = session && terminalOf(session).device;
   if (!device) throw refuse.request('To nie jest terminal', 403);
-  return terminalAccount(office, device);
+  return terminalAccount(server, device);
 }
 
 interface Deposit {
   id: string | number;
   amount: number;
-  /** The terminal's account; missing when the terminal's report of the note is faulty or not genuine. */
+  /** The terminal's own account. Undefined if the terminal's report is malformed or can't be trusted. */
   account?: Account;
 }
 
-function readDeposit(office: Office, sent: unknown): Deposit {
+function readDeposit(server: ServerContext, sent: unknown): Deposit {
   const signed = isRecord(sent) ? sent : {};
   const signedData = text(signed, 'signed_data');
   const data = parse(signedData);
@@ -90,8 +90,8 @@ function readDeposit(office: Office, sent: unknown): Deposit {
   const id = typeof data['transaction_id'] === 'number' ? data['transaction_id'] : text(data, 'transaction_id');
   const device = text(data, 'id');
   const isNote = !!device && id !== '' && amount > 0 && amount <= MOST_CASH;
-  const isBelieved = isNote && isGenuine(office, device, signedData, text(signed, 'signature'), 'notes');
-  return { id, amount, ...(isBelieved && { account: terminalAccount(office, device) }) };
+  const isBelieved = isNote && isGenuine(server, device, signedData, text(signed, 'signature'), 'notes');
+  return { id, amount, ...(isBelieved && { account: terminalAccount(server, device) }) };
 }
 
 function parse(json: string): Fields {
@@ -103,7 +103,7 @@ function parse(json: string): Fields {
   }
 }
 
-/** Books a bank note once, however often the terminal reports it. */
+/** Books a bank note. If the terminal reports the same note again, nothing is booked. */
 function book(account: Account, { id, amount }: Deposit, at: number): boolean {
   const { notes } = tillOf(account);
   const reference = String(id);

@@ -1,6 +1,6 @@
 import { createSign, generateKeyPairSync } from 'node:crypto';
 import { beforeEach, expect, it } from 'vitest';
-import { openOffice, Visitor } from '../back-office.fixture.ts';
+import { openTestServer, Visitor } from '../test-server.fixture.ts';
 
 const base = '/sportsbook/_api/v1/';
 let terminal: Visitor;
@@ -27,7 +27,7 @@ const cashOut = (key?: string) =>
   );
 
 beforeEach(async () => {
-  terminal = new Visitor(await openOffice());
+  terminal = new Visitor(await openTestServer());
   await terminal.ask('POST', `${base}auth/terminal/map/`, { name: 'kiosk-1', public_key: keys.publicKey });
   const token = (await terminal.ask('GET', `${base}auth/terminal/generate-token/`)).body;
   const terminal_signed_id = sign({ id: 'kiosk-1', utc_time: '', user_data: token });

@@ -8,7 +8,7 @@ interface Voucher {
   readonly at: number;
 }
 
-/** The address of a new voucher's picture, which is as wide as the paper of the device that asks. */
+/** The address of the voucher's image. The image is as wide as the printer's paper. */
 export function voucherAddress({ protocol, host, body }: FastifyRequest, { code, amount, at }: Voucher): string {
   const width = Number(isRecord(body) && body['printer_width']) || 600;
   const query = `amount=${fromGrosz(amount).toFixed(2)}&width=${width}&at=${at}`;

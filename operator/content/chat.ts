@@ -1,6 +1,6 @@
-import type { Service } from '../office.ts';
+import type { Service } from '../server-context.ts';
 
-/** The live chat's page script: a box that greets, shows what the player writes and thanks him for it. */
+/** Stand-in for the live chat's script. It greets the player and thanks him for each message. */
 export const chat: Service = {
   base: '/site',
   register(app) {

@@ -2,7 +2,7 @@ import { readdirSync, readFileSync } from 'node:fs';
 import type { FastifyInstance, FastifyReply, FastifyRequest } from 'fastify';
 import { refuse } from '../accounts/requests.ts';
 import type { OfferView } from '../context.ts';
-import type { Office, Service } from '../office.ts';
+import type { ServerContext, Service } from '../server-context.ts';
 import { firstThat } from '../offer/first-that.ts';
 import type { Match } from '../offer/match.ts';
 import { appPage, pointsPage, textPage, type Section } from './pages.ts';
@@ -11,7 +11,7 @@ import { trackedMatch, trackerPage, trackerScript } from './tracker.ts';
 
 const here = (path: string) => new URL(path, import.meta.url);
 
-/** Placeholder in the site's texts for the site's own address, which is known only when a request comes. */
+/** Placeholder for the site's address in the site's texts. It is replaced with the address from the request. */
 const SITE = '{site}';
 
 interface Question {
@@ -21,7 +21,7 @@ interface Question {
 
 export const content: Service = { base: '/site', register: registerContent };
 
-function registerContent(app: FastifyInstance, { offer, switches }: Office): void {
+function registerContent(app: FastifyInstance, { offer, switches }: ServerContext): void {
   const documents = new Map(
     readdirSync(here('documents')).map((file) => [
       file.replace(/\.json$/, ''),
@@ -100,8 +100,8 @@ function registerContent(app: FastifyInstance, { offer, switches }: Office): voi
 const name = (request: FastifyRequest) => (request.params as { file: string }).file;
 
 /**
- * The site's lists of promoted matches, leagues and bets. They are made from the running offer, as a single unknown id
- * would spoil a list.
+ * The site's lists of promoted matches, leagues and bets. They are made from the current offer, so that they contain no
+ * outdated ids.
  */
 const offerDocuments: Record<string, (offer: OfferView) => object[]> = {
   'promo-prematches': (offer) => leading(offer, 5).map(({ id }) => ({ matchId: id })),
@@ -117,7 +117,7 @@ const offerDocuments: Record<string, (offer: OfferView) => object[]> = {
     }),
 };
 
-/** The most important coming matches that can be bet on. */
+/** The highest-ranked upcoming matches that have odds. */
 function leading(offer: OfferView, count: number): Match[] {
   const coming = [...offer.matches()].filter(({ isPre, isVisible }) => isPre && isVisible);
   return firstThat(
@@ -127,7 +127,7 @@ function leading(offer: OfferView, count: number): Match[] {
   );
 }
 
-/** The phone app's update package: it begins like a real one and is long enough for a progress bar. */
+/** A dummy update package for the phone app. It is large enough to show the progress bar. */
 function packageBytes(): Buffer {
   const bytes = Buffer.alloc(4 * 1024 * 1024);
   bytes.write('PK\u0003\u0004', 'latin1');

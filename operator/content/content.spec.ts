@@ -1,13 +1,13 @@
 import { readdirSync } from 'node:fs';
 import { afterAll, beforeAll, expect, it } from 'vitest';
-import { openOffice, SmallOffer, type TestOffice } from '../back-office.fixture.ts';
+import { openTestServer, SmallOffer, type TestServer } from '../test-server.fixture.ts';
 
-let office: TestOffice;
+let server: TestServer;
 beforeAll(async () => {
-  office = await openOffice(new SmallOffer([1.5, 4], [2.37, 3]));
+  server = await openTestServer(new SmallOffer([1.5, 4], [2.37, 3]));
 });
-afterAll(() => office.app.close());
-const get = (url: string) => office.app.inject(url);
+afterAll(() => server.app.close());
+const get = (url: string) => server.app.inject(url);
 
 const keys = readdirSync(new URL('documents', import.meta.url)).map((file) => file.replace('.json', ''));
 
@@ -32,11 +32,11 @@ it.each(['mobile-nix.json', 'tv-faq.json', 'mobile-..%2F..%2Fpackage.json', 'mob
 );
 
 it('publishes another version and breaks a download off when a test asks for it', async () => {
-  const url = await office.app.listen({ port: 0 });
+  const url = await server.app.listen({ port: 0 });
   const download = async () => (await fetch(`${url}/site/mobile/quorvapl-pl.apk`)).arrayBuffer();
   expect((await download()).byteLength).toBe(4 * 1024 * 1024);
-  office.context.switches.failPackage = true;
+  server.context.switches.failPackage = true;
   await expect(download()).rejects.toThrow();
-  office.context.switches.publishedVersion = '6.0.0';
+  server.context.switches.publishedVersion = '6.0.0';
   expect((await get('/site/mobile-app/version.json')).json()).toEqual({ version: '6.0.0' });
 });

@@ -1,10 +1,10 @@
 import { randomUUID } from 'node:crypto';
 import type { FastifyRequest } from 'fastify';
 import { refuse } from '../accounts/requests.ts';
-import { lazyState, type Office, type Service } from '../office.ts';
+import { lazyState, type ServerContext, type Service } from '../server-context.ts';
 import { type Query, textOf } from '../query.ts';
 
-/** The virtual games, by their ids in the server settings. They are played for points alone. */
+/** The virtual games, by their ids in the server settings. Players play for points, not for money. */
 const games: Record<string, { title: string; kind: 'race' | 'match'; names: readonly string[] }> = {
   1: { title: 'Wyścigi', kind: 'race', names: ['Grom', 'Iskra', 'Wicher', 'Orzeł'] },
   2: { title: 'Tenis', kind: 'match', names: ['A. Wrona', 'M. Lis'] },
@@ -16,24 +16,24 @@ const games: Record<string, { title: string; kind: 'race' | 'match'; names: read
 
 const LONGEST_VISIT = 60 * 60_000;
 
-/**
- * Who plays a game: the player who was logged in when its address was asked for. The key is the `visit` in that
- * address.
- */
-const visitsOf = lazyState((_office: Office) => new Map<string, { player?: string; until: number }>());
+/** For each opened game, the player who opened it. The key is the `visit` parameter in the game's address. */
+const visitsOf = lazyState((_server: ServerContext) => new Map<string, { player?: string; until: number }>());
 
-/** Opens a game: a frame is redirected to the game's page, the phone app gets a text that holds its address. */
+/**
+ * Opens a game. An iframe is redirected to the game's page, while the phone app reads the page's address from an HTML
+ * text.
+ */
 export const gameStarts: Service = {
   base: '/wallet-api',
-  register(app, office) {
-    const visits = visitsOf(office);
+  register(app, server) {
+    const visits = visitsOf(server);
     app.get('/games/start/:id/', (request, reply) => {
       const { id } = request.params as { id: string };
       if (!Object.hasOwn(games, id)) throw refuse.request('Nie ma takiej gry', 404);
-      const now = office.clock.now();
+      const now = server.clock.now();
       for (const [visit, { until }] of visits) if (until < now) visits.delete(visit);
       const visit = randomUUID();
-      visits.set(visit, { player: office.sessions.account(request)?.login, until: now + LONGEST_VISIT });
+      visits.set(visit, { player: server.sessions.account(request)?.login, until: now + LONGEST_VISIT });
       const address = `${request.protocol}://${request.host}/site/games/${id}?visit=${visit}`;
       if (!('is_mobile' in (request.query as Query))) return reply.redirect(address);
       return reply
@@ -45,11 +45,11 @@ export const gameStarts: Service = {
 
 export const gamePages: Service = {
   base: '/site',
-  register(app, office) {
+  register(app, server) {
     app.get('/games/:id', (request: FastifyRequest, reply) => {
       const { id } = request.params as { id: string };
       const query = request.query as Query;
-      const visit = visitsOf(office).get(textOf(query, 'visit') ?? '');
+      const visit = visitsOf(server).get(textOf(query, 'visit') ?? '');
       if (!visit || !Object.hasOwn(games, id)) throw refuse.request('Ta gra już się skończyła', 404);
       const hasKeyboard = textOf(query, 'mobileapp') === '1';
       return reply.type('text/html; charset=utf-8').send(gamePage({ ...games[id]!, ...visit, hasKeyboard }));

@@ -1,4 +1,4 @@
-/** Plain pages of the operator's site, opened outside the app or in its frames. */
+/** Pages of the operator's site. They open in the browser or in an iframe of the app. */
 
 const style = `
   body { margin: 0; padding: 16px; background: #F4F2ED; color: #10172B; font: 450 15px/1.5 'Archivo Variable', Roboto, 'Noto Sans', sans-serif; }
@@ -17,7 +17,7 @@ export interface Section {
   content: string;
 }
 
-/** A page with the same texts as inside the app, so that the two never say different things. */
+/** A page made from the same texts that the app shows, so that both always agree. */
 export const textPage = (title: string, sections: readonly Section[]): string =>
   page(
     title,

@@ -1,12 +1,12 @@
 import { create } from 'qrcode';
 
-/** This file draws the operator's pictures as lines on a dark ground: no photographs to license or resize. */
+/** This file draws the operator's pictures as SVG, so there are no photographs to license or resize. */
 
 const NIGHT = '#10172B';
 const PATH = '#A9B5FF';
 const ACCENT = '#1F37D6';
 
-/** Drawings for slides: field lines, then the path of the ball. They are 260 wide; a slide's text is on their left. */
+/** Drawings for slides. `lines` are the field's lines, `way` is the ball's path, and `ball` is its position. */
 const scenes = {
   football: {
     lines:
@@ -50,7 +50,7 @@ function banner(name: Scene): string {
   );
 }
 
-/** A window of the advent calendar: a ball that is further along its path each day. */
+/** The picture behind one window of the advent calendar. The ball is in a different place each day. */
 function calendarWindow(day: number): string {
   const x = 24 + ((day * 37) % 72);
   const y = 30 + ((day * 23) % 50);
@@ -67,7 +67,7 @@ function calendarWindow(day: number): string {
 const label = (x: number, y: number, text: string, fill: string, size = 17) =>
   `<text x="${x}" y="${y}" font-size="${size}" fill="${fill}">${text}</text>`;
 
-/** Steps of the guide for new players, drawn like the app's own screens. */
+/** A picture for the guide for new players. It looks like a part of the app's screen. */
 const guide = (content: string) =>
   svg(
     358,
@@ -118,7 +118,9 @@ export function picture(name: string): string | undefined {
   return Object.hasOwn(named, name) ? named[name] : undefined;
 }
 
-/** The slip that the cash provider's machines read; its code is the money. */
+/**
+ * Draws a voucher with its QR code, which the cash provider's machines read. Whoever has this code can get the money.
+ */
 export function voucher(code: string, amount: string, at: number, width: number): string {
   const { modules } = create(code);
   const dots = Array.from(modules.data, (isDark, index) =>

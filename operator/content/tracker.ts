@@ -3,9 +3,7 @@ import { matchOfTracker } from '../offer/fixture.ts';
 import type { Match } from '../offer/match.ts';
 import { courts } from './courts.ts';
 
-/**
- * What the match picture shows of a match. It can still be asked for after the match has ended, for the final score.
- */
+/** Data for the match tracker. Ended matches are included, because the tracker shows their final score. */
 export function trackedMatch(offer: OfferView, id: string) {
   const match = offer.match(matchOfTracker(Number(id)));
   return match && [match.livescoreproId, match.scoreframeId].map(String).includes(id) ? summary(match) : undefined;
@@ -25,10 +23,7 @@ const summary = ({ participants, date, isLive, isVisible, stats, sportsGroups }:
   side: stats?.side ?? null,
 });
 
-/**
- * The match picture as a page script. It draws into the element it is given and asks the site for updates, so that it
- * works in the app's own page as well as in a frame.
- */
+/** Script of the match animation. It loads its own updates, so it works in the app's page as well as in an iframe. */
 export const trackerScript = String.raw`(() => {
   const site = new URL('.', document.currentScript.src).href;
   const events = {
@@ -94,7 +89,8 @@ export const trackerScript = String.raw`(() => {
 `;
 
 /**
- * The page that the phone app frames for the match picture: a message names the match, and the page reports its height.
+ * The match tracker's page, which the phone app shows in an iframe. The app sends it the match's id, and the page
+ * reports its height to the app.
  */
 export const trackerPage = String.raw`<!doctype html>
 <html lang="pl"><head><meta charset="utf-8"><meta name="viewport" content="width=device-width, initial-scale=1">

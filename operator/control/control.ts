@@ -16,31 +16,33 @@ import { flood } from './flood.ts';
  *
  * call        body                                    does
  * ----------  --------------------------------------  ---------------------------------------------------------
- * time        { held?, step? }                        holds or releases the playing time; `step` holds it and
- *                                                     runs so many ms. Answers { now, held }
- * match       { id, suspended?, visible?, score?,     changes a match. `score` "2:1" pauses its markets 5 s like
- *               start?, newMarkets?, tracked?,        a goal; `start` makes an upcoming match live; it keeps its
- *               playing? }                            markets unless it gets `newMarkets`; `tracked` gives a live one
- *                                                     its outside tracker
+ * time        { held?, step? }                        stops (`held`) or restarts the server's clock. `step` stops
+ *                                                     it and moves it forward by so many ms. Returns { now, held }
+ * match       { id, suspended?, visible?, score?,     changes a match. `score`, such as "2:1", suspends its markets
+ *               start?, newMarkets?, tracked?,        for 5 s. `start` makes an upcoming match live. It keeps its
+ *               playing? }                            markets unless `newMarkets` is set. `tracked` lets the
+ *                                                     external match tracker cover a live match
  * event       { id, type, side?, period? }            sets the latest event in the match's statistics, such as
- *                                                     "corner" for side 1 or 2; without a side it's nobody's
+ *                                                     "corner" for side 1 or 2
  * market      { id, suspended?, visible? }            changes a market
- * selection   { id, odds?, suspended? }               changes a selection; its market keeps its odds from then on
- * add-market  { matchId, name,                        opens a market with these odds. Answers the market
+ * selection   { id, odds?, suspended? }               changes a selection. After `odds`, the simulation no longer
+ *                                                     changes the odds of its market
+ * add-market  { matchId, name,                        adds a market with these odds, and returns it
  *               selections: { name, odds }[] }
  * end         { id, score?, results? }                ends a match and settles its markets by the final score, or
  *                                                     by `results`: { [selection id]: "won"|"lost"|"return" }
- * fail        { path, method?, times?, status?,       the next answer (or `times`) whose address contains `path` has
- *               body?, delay?, hang?, cut?, drop?,    this status and body, comes `delay` ms late, never comes,
- *               acted? }                              breaks off, or the connection closes without a byte; with
- *                                                     `acted` once the server has done its work
- * sockets     { cut?, refuseFor?, answerPings?,       cuts all sockets, refuses new ones for so many ms, stops
- *               delay? }                              answering pings, delays all messages by so many ms
- * flood       { perSecond, seconds, sport? }          changes so many odds of live matches a second
- * switches    any of the switches in switches.ts      sets them. Answers all
- * reset       {}                                      ends faults, floods and socket trouble, releases the time
+ * fail        { path, method?, times?, status?,       makes the next response (or the next `times` responses) go
+ *               body?, delay?, hang?, cut?, drop?,    wrong, if the request's address contains `path`. The fields
+ *               processed? }                          are explained in faults.ts
+ * sockets     { cut?, refuseFor?, answerPings?,       `cut` closes all sockets, `refuseFor` refuses new ones for so
+ *               delay? }                              many ms, `answerPings: false` leaves pings unanswered, and
+ *                                                     `delay` delays all messages by so many ms
+ * flood       { perSecond, seconds, sport? }          changes so many odds of live matches per second
+ * switches    any of the switches in switches.ts      sets these switches. Returns all switches
+ * reset       {}                                      ends all faults, floods and socket faults, and restarts the
+ *                                                     clock
  *
- * A match changed here is left alone by the simulation (no goals, no drift) until { id, playing: true }.
+ * The simulation doesn't change a match that was changed here, until a call sets { id, playing: true }.
  */
 
 interface Parts {

@@ -2,28 +2,31 @@ import type { FastifyInstance, FastifyReply, FastifyRequest } from 'fastify';
 import { unescape } from 'node:querystring';
 import { setTimeout as wait } from 'node:timers/promises';
 
-/** An answer that goes wrong on purpose. Without `status`, `hang`, `cut` or `drop` it only comes late. */
+/** A response that goes wrong on purpose. With none of `status`, `hang`, `cut` and `drop`, it is only delayed. */
 export interface Fault {
-  /** Part of the address, query included: "betslip/validate". */
+  /** Part of the request's address, such as "betslip/validate". It may include the query. */
   path: string;
   method?: string;
-  /** How many answers go wrong; 1 by default. */
+  /** Number of responses that go wrong; 1 by default. */
   times?: number;
   status?: number;
   body?: unknown;
-  /** Milliseconds by which the answer comes late. */
+  /** Delay of the response in milliseconds. */
   delay?: number;
-  /** The server never answers. */
+  /** The server never responds. */
   hang?: boolean;
-  /** The answer breaks off in the middle. */
+  /** The connection breaks in the middle of the response. */
   cut?: boolean;
   /**
-   * The server closes the connection without a byte. A browser repeats the request by itself when it had used the
-   * connection before.
+   * The server closes the connection without sending anything. On a reused connection, the browser then repeats the
+   * request by itself.
    */
   drop?: boolean;
-  /** The server does its work before the answer goes wrong: a coupon is booked, but the client doesn't learn of it. */
-  acted?: boolean;
+  /**
+   * The server processes the request before the response goes wrong. For example, a bet is booked, but the client gets
+   * no confirmation.
+   */
+  processed?: boolean;
 }
 
 export class Faults {
@@ -51,7 +54,7 @@ export class Faults {
     app.addHook('onRequest', async (request, reply) => {
       if (request.method === 'OPTIONS' || request.url.startsWith('/control/')) return;
       const fault = this.#take(request.method, request.url);
-      if (fault?.acted) late.set(request, fault);
+      if (fault?.processed) late.set(request, fault);
       else if (fault) {
         if (fault.delay) await wait(fault.delay);
         if (breaksOff(fault)) {
@@ -66,7 +69,7 @@ export class Faults {
       if (!fault) return payload;
       late.delete(request);
       if (fault.delay) await wait(fault.delay);
-      // No cookies come with an answer that breaks off, nor with an error that a gateway sends in the server's place.
+      // The client gets no cookies if the response breaks off, or if a gateway sends an error in its place.
       if (breaksOff(fault) || fault.status) reply.removeHeader('set-cookie');
       if (breaksOff(fault)) {
         breakOff(fault, reply);

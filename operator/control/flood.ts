@@ -11,14 +11,17 @@ interface Wanted {
   sport?: number;
 }
 
-/** Changes odds faster than any match would, and sends every change at once instead of one a second for each match. */
+/**
+ * Changes odds much faster than real matches do. Each change is sent immediately, without the usual limit of one update
+ * per second for each match.
+ */
 export function flood(offer: Offer, updates: LiveUpdates, { perSecond, seconds, sport }: Wanted): () => void {
   let last = performance.now();
   const end = last + seconds * 1_000;
   let due = 0;
   let turn = 0;
   const timer = setInterval(() => {
-    // Each run of the timer makes up for the time since the last one, as on a busy machine it comes late.
+    // On a busy machine the timer runs late. So each run makes up for the whole time since the previous run.
     const now = Math.min(performance.now(), end);
     const passed = now - last;
     last = now;

@@ -6,7 +6,6 @@ import type { Offer } from '../offer/offer.ts';
 import { ROOT } from '../offer/groups.ts';
 import type { Match } from '../offer/match.ts';
 
-/** The parts of a websocket that are used here. */
 interface Socket {
   readonly readyState: number;
   readonly bufferedAmount: number;
@@ -18,10 +17,13 @@ interface Socket {
 }
 
 const OPEN = 1;
-/** Each match and each market sends one update in this time at most. */
+/** Shortest time between two updates of the same match or market. */
 const PACE = 1_000;
 const FLUSH = 100;
-/** A client with so many unread bytes is better off with a new connection and fresh lists. */
+/**
+ * In bytes. A client with more unread data is disconnected, because it catches up faster by reconnecting and reloading
+ * its lists.
+ */
 const TOO_FAR_BEHIND = 8 * 1024 * 1024;
 
 const FILTERS: Record<string, string> = {
@@ -37,14 +39,14 @@ interface Request {
   params?: { filter?: Record<string, unknown> } | null;
 }
 
-/** What an update sends of a changed market. Its name and place never change, so they aren't sent again. */
+/** The fields that an update of a market contains. Names and positions never change, so they are left out. */
 type MarketUpdate = Omit<Partial<Market>, 'selections'> & {
   selections: Pick<Selection, 'id' | 'isSuspended' | 'rate'>[];
 };
 
-/** The live channels: who listens to which, and which matches and markets have updates that are still to be sent. */
+/** The live channels. Manages the subscriptions, and sends changed matches and markets. */
 export class LiveUpdates {
-  /** Faults of the sockets that tests have switched on. */
+  /** Connection faults that a test has switched on. */
   readonly trouble = { answersPings: true, delay: 0, refusedUntil: 0 };
   readonly #offer: Offer;
   readonly #listeners = new Map<string, Set<Socket>>();
@@ -87,7 +89,7 @@ export class LiveUpdates {
     );
   }
 
-  /** Sends an item at once to everybody who has subscribed to this channel key. */
+  /** Immediately sends an item to all subscribers of a channel. */
   readonly publish = (key: string, item: Record<string, unknown>): void => {
     if (this.#listeners.has(key)) this.#send(key, JSON.stringify({ channel: key, ...item }));
   };
@@ -129,8 +131,8 @@ export class LiveUpdates {
     const key = `${channel}_${id}`;
     if (request?.action === 'subscribe') {
       keys.add(key);
-      // The offer reports changes only of markets that have been read before. So all markets of a match are read as
-      // soon as somebody subscribes to them.
+      // The offer reports changes only for markets that somebody has read. So a subscription first reads all markets of
+      // the match.
       if (channel === 'markets') void this.#offer.match(Number(id))?.markets;
       const listeners = this.#listeners.get(key) ?? new Set();
       this.#listeners.set(key, listeners.add(socket));
@@ -168,8 +170,8 @@ export class LiveUpdates {
   }
 
   /**
-   * Sends a match to the subscribers of its sport, region or league. Live matches also go to the subscribers of all
-   * sports or of the top list.
+   * Sends a match to the channels of its sport, region and league. Live matches also go to the two channels for live
+   * matches.
    */
   sendMatch(match: Match): void {
     const ids: (number | string)[] = match.sportsGroups.map(({ id }) => id);
@@ -229,7 +231,7 @@ export class LiveUpdates {
   }
 
   #deliver(sockets: readonly Socket[], text: string): void {
-    // The message is encoded once for all listeners.
+    // Encodes the message only once, not for each socket.
     const data = Buffer.from(text);
     for (const socket of sockets) {
       if (socket.readyState !== OPEN) continue;

@@ -1,4 +1,7 @@
-/** What a market reads from a result: the numbers of both sides, or one number made of them. */
+/**
+ * The part of a result that decides a market: both sides' counts, of goals or corners for example, or a single number
+ * calculated from them.
+ */
 export type View = 'pair' | 'difference' | 'total' | 'home' | 'away';
 
 export type Outcome = readonly [home: number, away: number, chance: number];
@@ -10,11 +13,11 @@ const VIEWS: Record<Exclude<View, 'pair'>, (home: number, away: number) => numbe
   away: (_home, away) => away,
 };
 
-/** The results that are still possible, each with its chance. When nothing can change any more, one is left. */
+/** The results that are still possible, with their probabilities. At the end, only the actual result is left. */
 export interface Distribution {
   /**
-   * The possible results, reduced to what a market reads from them, such as the total. Results that look equal then are
-   * merged, so that a market looks at each number once.
+   * The possible results as a market sees them. For a market on the total, 2-1 and 1-2 merge into one outcome: 3, with
+   * the sum of their probabilities.
    */
   seen(view: View): readonly Outcome[];
 }
@@ -47,15 +50,15 @@ export class Results implements Distribution {
   }
 }
 
-/** The possible final counts of one side: the chance of `from` goals or points, of one more, and so on. */
+/** The distribution of one side's final count: `chances[i]` is the probability of `from + i` goals or points. */
 interface Count {
   from: number;
   chances: number[];
 }
 
 /**
- * The possible results of two sides whose scores don't depend on each other. The chances of a total are worked out
- * without a list of all results.
+ * Results of two sides that score independently of each other. So totals can be calculated without a list of all
+ * results.
  */
 export class Counts implements Distribution {
   readonly #home: Count;
@@ -96,8 +99,8 @@ export class Counts implements Distribution {
 }
 
 /**
- * The possible final counts of a side that is expected to make `scores` more scores, each worth one of `worth` at
- * random (a compound Poisson count, summed up by Panjer's recursion).
+ * The distribution of a side's final number of points, calculated by Panjer's recursion. The side has `made` points and
+ * is expected to score `scores` more times. `worth` lists the possible points for a score.
  */
 export function countToCome(made: number, scores: number, worth: readonly number[] = [1]): Count {
   if (scores <= 0) return { from: made, chances: [1] };
@@ -114,7 +117,7 @@ export function countToCome(made: number, scores: number, worth: readonly number
 }
 
 export interface Race {
-  /** How many games or points win a set for a side that is two ahead; at `cap` one ahead is enough. */
+  /** Games or points needed to win a set with a lead of two. At `cap`, a lead of one is enough. */
   to: number;
   cap: number;
 }
@@ -125,14 +128,17 @@ export function raceWinner({ to, cap }: Race, home: number, away: number): 1 | 2
   return undefined;
 }
 
-/** The chances of all final scores of a set, from its current score. `next` = home's chance in the game under way. */
+/**
+ * The probabilities of all final scores of a set, starting from its current score. `chance` is the home side's chance
+ * to win a game, and `next` its chance to win the current game.
+ */
 export function raceDistribution(race: Race, home: number, away: number, chance: number, next = chance): Distribution {
   if (raceWinner(race, home, away)) return Results.certain(home, away);
   const finals: Outcome[] = [];
   const width = race.cap + 1;
   const reached = new Float64Array(width * width);
   reached[home * width + away] = 1;
-  // A score is reached only from lower ones, so one pass over rows and columns meets all in order.
+  // Every score follows from a lower score, so a single pass in ascending order is enough.
   for (let h = home; h < race.cap; h++) {
     for (let a = away; a < race.cap; a++) {
       const part = reached[h * width + a]!;
@@ -149,7 +155,7 @@ export function raceDistribution(race: Race, home: number, away: number, chance:
   return new Results(finals);
 }
 
-/** Chance to win a tennis game from its points so far. */
+/** The home side's chance to win a tennis game at the given score. `point` is its chance to win a point. */
 export function gameChance(home: number, away: number, point: number): number {
   if (home >= 4 && home - away >= 2) return 1;
   if (away >= 4 && away - home >= 2) return 0;

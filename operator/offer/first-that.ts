@@ -1,7 +1,4 @@
-/**
- * The first items that fit, up to `most`. The rest isn't looked at: a match works out its odds only when somebody looks
- * at it.
- */
+/** The first `most` items that fit. Later items aren't read, because reading a match makes it calculate its odds. */
 export function firstThat<T>(all: readonly T[], most: number, fits: (one: T) => boolean): T[] {
   const found: T[] = [];
   for (const one of all) {

@@ -8,9 +8,11 @@ import { LOWEST, quote, rateOf } from './odds.ts';
 import type { SportPlan } from './sports.ts';
 import { SECOND } from './times.ts';
 
-/** A selection's id contains the ids of its market and its match, so that no index of all selections has to be kept. */
+/**
+ * A market's id consists of its match's id and a number below this one. So the match can be found from the id alone.
+ */
 const MARKETS_PER_MATCH = 1024;
-/** A match numbers its markets: those that open when it begins start at this number. */
+/** Each match numbers its markets. Live markets have this number or a higher one. */
 const FIRST_LIVE = 512;
 const SELECTIONS_PER_MARKET = 32;
 const FIRST_ADDED = 250;
@@ -19,17 +21,17 @@ const FIRST_SCORE = 400;
 
 export const matchOfMarket = (id: number): number => Math.floor(id / MARKETS_PER_MATCH);
 /**
- * An outside tracker's id is the match's id with a digit in front: 5 for a tracker before the start, 7 for a live one.
+ * The external match tracker uses our match ids with another digit in front: 5 for upcoming matches, 7 for live ones.
  */
 const TRACKER_FIGURE = 10 ** 12;
 const trackerIdOf = (figure: number, id: number): number => figure * TRACKER_FIGURE + id;
 export const matchOfTracker = (id: number): number => id % TRACKER_FIGURE;
 export const marketOfSelection = (id: number): number => Math.floor(id / SELECTIONS_PER_MARKET);
 
-/** When the chances of "over" and "under" are this far from even, a market with another line opens. */
+/** How far the chance of "over" may be from 0.5 before a market with another line opens. */
 const UNEVEN = 0.25;
 
-/** A selection more certain than SURE or less likely than HOPELESS takes no bets. */
+/** A selection is suspended if its chance is above SURE or below HOPELESS. */
 const SURE = 0.985;
 const HOPELESS = 0.001;
 
@@ -44,7 +46,8 @@ const WON = 1;
 const LOST = 2;
 const RETURNED = 4;
 /**
- * How a selection ends once only one kind of outcome is still possible. When there is none (0), the stake goes back.
+ * The final result of a selection, by the bit mask of the results that are still possible. A mask with several bits has
+ * no entry, because the selection isn't decided yet.
  */
 const CERTAIN: Partial<Record<number, SelectionStatus>> = {
   0: 'return',
@@ -57,20 +60,23 @@ interface Entry {
   market: Market;
   plan: MarketPlan;
   isSettled: boolean;
-  /** The market's odds were set by a test and stay. */
+  /** Whether a test has set the market's odds. The simulation then doesn't change them. */
   isPinned: boolean;
   isHeldBack: boolean;
   heldBackSelections: Set<number>;
-  /** Somebody has the market on screen or on a coupon, so its odds are kept up to date. */
+  /** Whether anybody has read the market. Only then are its odds kept up to date. */
   isInUse: boolean;
   isStale: boolean;
-  /** The market closed when the match began and others opened. Coupons still wait for its result. */
+  /**
+   * Whether this market was replaced with a live market at the start of the match. A replaced market is still settled,
+   * because coupons need its result.
+   */
   isClosed: boolean;
 }
 
 interface Forecast {
   chances: number[];
-  /** The results of all selections, set once nothing can change them any more. */
+  /** The final results of all selections. Undefined while any of them can still change. */
   results?: SelectionStatus[];
 }
 
@@ -84,32 +90,39 @@ interface FixtureData {
   game: Game;
   plans: () => MarketPlan[];
   isAnnounced: boolean;
-  /** The columns of odds in lists of this sport; the operator may add one. */
+  /** The odds columns in lists of this sport. The operator may add one at any time. */
   columns: readonly { id: number }[];
 }
 
-/** One match: the record that clients get, the game behind it, and its markets, made when first asked for. */
+/**
+ * One match: the `record` that clients receive, the simulated `game`, and the markets. A market is created when it is
+ * first read.
+ */
 export class Fixture {
   readonly id: number;
   readonly sport: SportPlan;
   readonly game: Game;
   readonly record: Match;
   readonly startsAt: number;
-  /** The match was offered in advance, not brought in at short notice to keep enough matches live. */
+  /** False for matches that are added at short notice, to keep enough matches live. */
   readonly isAnnounced: boolean;
   endedAt: number | undefined;
-  /** After a score the markets pause until this moment. */
+  /** When the markets reopen after a score. 0 = they aren't paused. */
   pausedUntil = 0;
-  /** Set by tests: the simulation leaves the match alone. */
+  /** Set by tests. The simulation then doesn't change the match. */
   isTakenOver = false;
   readonly #makePlans: () => MarketPlan[];
   readonly #columns: FixtureData['columns'];
   #plans: Map<number, MarketPlan> | undefined;
-  /** The number at which the markets on offer begin: `FIRST_LIVE` once those of the running match have opened. */
+  /**
+   * Where the numbering of the current markets starts: 0 for pre-match markets, `FIRST_LIVE` for the live markets that
+   * replace them.
+   */
   #first = 0;
   readonly #entries = new Map<number, Entry>();
   /**
-   * True = the number of markets, as lists show it, is right: no score has decided a market since they were counted.
+   * Whether the number of open markets is up to date. A score or the end of a period sets this to false, because it may
+   * have decided some markets.
    */
   #isCountSure = false;
   #isChosen = false;
@@ -137,11 +150,12 @@ export class Fixture {
       rank: data.rank,
       ...this.#chosen,
     };
-    // Hundreds of matches start out unseen: their odds are worked out when somebody looks.
+    // There are hundreds of matches, so their odds are calculated only when somebody reads them.
     Object.defineProperties(this.record, {
       primaryMarkets: { get: () => this.#choice().primaryMarkets, enumerable: true },
       marketsCount: { get: () => this.#choice().marketsCount, enumerable: true },
-      // Lists of matches are sent without markets, yet this server's own code can read them from the record.
+      // Not enumerable, so that lists of matches are sent without their markets. The server's own code can still read
+      // them.
       markets: { get: () => this.markets(), enumerable: false },
     });
     if (data.id % 4 === 0) this.record.scoreframeId = trackerIdOf(5, data.id);
@@ -172,8 +186,8 @@ export class Fixture {
   }
 
   /**
-   * All markets on offer. Settled ones are among them only if somebody has seen them: the others were decided before
-   * anybody looked. For an ended match, returns all its markets.
+   * The markets on offer, and those settled markets that a client has read before. For an ended match, settled markets
+   * are always included.
    */
   markets(): Market[] {
     this.#complete();
@@ -197,7 +211,7 @@ export class Fixture {
     return entry.market;
   }
 
-  /** Markets that a client may have seen: only their changes need to be sent. */
+  /** Markets that a client may have loaded. Changes to other markets needn't be sent. */
   seenMarkets(): Market[] {
     return [...this.#entries.values()].filter(({ isClosed }) => !isClosed).map(({ market }) => market);
   }
@@ -212,8 +226,8 @@ export class Fixture {
   }
 
   /**
-   * Begins the match: its markets close and others open, unless they are to stay. Returns the markets whose change must
-   * be sent to the clients.
+   * Starts the match. Replaces its markets with live markets, unless `keepsMarkets` is set. Returns the markets whose
+   * changes must be sent to the clients.
    */
   goLive(keepsMarkets = false): Market[] {
     this.record.isLive = true;
@@ -238,12 +252,15 @@ export class Fixture {
     return seen.length > 0 ? [...seen, ...this.markets()] : [];
   }
 
-  /** The outside tracker covers this match from now on. The app has pictures of its own for other matches. */
+  /** Lets the external match tracker cover this match. Without the tracker, the app shows its own animation. */
   track(): void {
     this.record.livescoreproId = trackerIdOf(7, this.id);
   }
 
-  /** Plays the match through a time that nobody watched. If it ended meanwhile, returns the moment of its end. */
+  /**
+   * Simulates the match between `from` and `until`. Returns the time of the match's end, or undefined if the match
+   * isn't over.
+   */
   playOn(from: number, until: number): number | undefined {
     let time = from;
     for (; time < until && !this.game.isOver; time += SECOND) this.game.play(1);
@@ -319,7 +336,7 @@ export class Fixture {
     return results.length === plan.picks.length ? { chances, results } : { chances };
   }
 
-  /** Works out a market's odds, result and suspension; true when any of them changed. */
+  /** Updates a market's odds, result and suspension. Returns true if any of them has changed. */
   #price(entry: Entry): boolean {
     const { market, plan } = entry;
     if (entry.isSettled) return false;
@@ -343,7 +360,7 @@ export class Fixture {
       const chance = forecast?.chances[index] ?? 0.5;
       return entry.heldBackSelections.has(id) || chance < HOPELESS || chance > SURE;
     });
-    // Where a market has few selections and one is as good as sure, there is nothing left to bet on.
+    // If one of two or three selections is almost certain to win, there is nothing left to bet on.
     const isSure = forecast?.chances.some((chance) => chance > SURE) === true && selections.length < 4;
     const isSuspended = entry.isHeldBack || this.pausedUntil > 0 || isSure || !isOut.includes(false);
     isChanged ||= market.isSuspended !== isSuspended;
@@ -369,12 +386,12 @@ export class Fixture {
     this.#justSettled.push(entry.market);
   }
 
-  /** Markets settled since the last call. */
+  /** Returns the markets that were settled after the previous call. */
   takeSettled(): Market[] {
     return this.#justSettled.splice(0);
   }
 
-  /** Suspends all markets at once. Their odds stay as they are until play goes on. */
+  /** Suspends all markets. Their odds stay the same until the pause is over. */
   pause(until: number): Market[] {
     this.pausedUntil = until;
     const open = [...this.#entries.values()].filter((entry) => !entry.isSettled && !entry.market.isSuspended);
@@ -383,9 +400,8 @@ export class Fixture {
   }
 
   /**
-   * Works out new odds for the markets in use. The others wait until somebody asks for them: so hours of unwatched play
-   * pass in a moment. `mayDecide`: a score or the end of a period may have settled some markets. Returns the markets
-   * that changed.
+   * Updates the odds of the markets in use, and returns the markets that changed. Set `mayDecide` after a score or the
+   * end of a period, because these can settle markets.
    */
   reprice(mayDecide: boolean): Market[] {
     if (this.#plans && this.game.scoresMade !== undefined && !this.game.isOver) this.#openNextScore();
@@ -404,10 +420,13 @@ export class Fixture {
     return this.#chosen;
   }
 
-  /** Chooses the market that lists show in each column: of several lines the one that splits the bets most evenly. */
+  /**
+   * Chooses the market that each odds column shows in lists of matches. Of several lines, such as over/under 2.5 and
+   * 3.5, it takes the one closest to 50:50.
+   */
   #choosePrimary(): void {
     this.#isChosen = true;
-    // Scores so far may have decided some markets: all have to be worked out before the open ones are counted.
+    // A score may have decided some markets. So all markets are updated before the open ones are counted.
     if (this.record.isLive && !this.#isCountSure) this.#complete();
     const columns = new Map<number, number[]>();
     for (const [index, { column }] of this.plans()) {
@@ -419,7 +438,7 @@ export class Fixture {
     for (const [column, indexes] of columns) {
       const index = column === SUM ? this.#mostEven(indexes, shown) : indexes[0]!;
       const entry = this.#entry(index);
-      // The market may be older than its column, which the operator can add later.
+      // The odds column may have been added after the market was created. The market then doesn't have this field yet.
       entry.market.primaryColumn = column;
       if (entry.isStale) this.#price(entry);
       if (!entry.isSettled) primary.push(entry.market);
@@ -434,7 +453,7 @@ export class Fixture {
 
   #mostEven(indexes: readonly number[], shown: ReadonlySet<number>): number {
     const unevenness = (index: number): number => Math.abs(this.#forecast(this.plans().get(index)!).chances[0]! - 0.5);
-    // Lists keep the "over or under" line that they show until another is clearly better.
+    // Keeps the current line while its chances are fairly even, so that lists don't keep switching between lines.
     const current = indexes.find((index) => shown.has(index));
     if (current !== undefined && unevenness(current) < UNEVEN / 2) return current;
     const [least, best] = indexes
@@ -443,12 +462,15 @@ export class Fixture {
     return this.record.isLive && !this.game.isOver && least > UNEVEN ? (this.#openLine(best) ?? best) : best;
   }
 
-  /** Opens a market with a line near the total that is now expected, when the old lines are far from it. */
+  /**
+   * Adds a market with a new line, such as "over 2.5", near the total that is now expected. Everything else is copied
+   * from the market with the number `like`.
+   */
   #openLine(like: number): number | undefined {
     const plan = this.plans().get(like)!;
     const outcomes = this.game.expect(plan.scope)!.seen(plan.view);
     const line = Math.floor(outcomes.reduce((mean, [total, , chance]) => mean + total * chance, 0)) + 0.5;
-    // The market's id comes from its line, so it is the same whenever the line opens.
+    // The market's number is derived from its line. So the same line always gets the same id.
     const index = this.#first + FIRST_LINE + (Math.floor(line) % (FIRST_SCORE - FIRST_LINE));
     const isKnown = [...this.plans().values()].some((one) => one.column === SUM && one.line === line);
     if (isKnown || this.plans().has(index)) return undefined;
@@ -456,14 +478,16 @@ export class Fixture {
     return index;
   }
 
-  /** Opens the markets on who won even if nobody has looked at them: the strip of the latest results shows these. */
+  /**
+   * Creates the markets on the winner in advance, because the strip with the latest results needs them. Other markets
+   * are created only when somebody reads them.
+   */
   openWinners(): void {
     for (const [index, { column }] of this.plans()) {
       if (column !== undefined && column !== SUM) this.#entry(index);
     }
   }
 
-  /** Ends the match and settles every market that has been opened. */
   end(now: number, score?: Pair, given: Readonly<Record<string, SelectionStatus>> = {}): void {
     if (!this.game.isOver) this.game.finish(score);
     this.endedAt = now;
@@ -482,7 +506,7 @@ export class Fixture {
     if (this.record.isLive) this.record.stats = this.game.stats();
   }
 
-  // Tests set odds and markets by the methods from here on.
+  // The methods below are for tests.
 
   setOdds(selection: Selection, marketId: number, decimal: number): void {
     this.#entries.get(marketId % MARKETS_PER_MATCH)!.isPinned = true;

@@ -9,7 +9,8 @@ import { sports } from './sports.ts';
 const played = sports.filter(({ rules }) => rules.kind !== 'outright');
 
 describe('a game', () => {
-  // The odds are made from the forecast. If matches ended otherwise, some bet would always pay.
+  // Odds are calculated from the forecast. If matches ended differently on average, some bets would always make a
+  // profit.
   it.each(played)('of $label ends, on average, as forecast', (sport) => {
     const matches = 400;
     let forecast = 0;

@@ -6,40 +6,40 @@ import type { SportPlan } from './sports.ts';
 export type Pair = [home: number, away: number];
 export type Side = 1 | 2;
 
-/** What a market counts: goals, sets, corners … Periods and scores are numbered from 1. */
+/** What a market is about, such as goals, sets or corners. Periods and scores are numbered from 1. */
 export type Scope =
-  | { of: 'match' } // goals, or sets won
-  | { of: 'overtime' } // goals with the overtime
-  | { of: 'period'; number: number } // goals, or games of a set
-  | { of: 'points' } // games or points of all sets
-  | { of: 'score'; number: number } // who makes the goal of this number: 1:0, 0:1, or 0:0 for nobody
-  | { of: 'course' } // who leads at half-time, then at the end: 1 = home, 2 = away, 0 = nobody
+  | { of: 'match' } // goals without overtime, or sets won
+  | { of: 'overtime' } // goals including overtime
+  | { of: 'period'; number: number } // goals in one period, or games in one set
+  | { of: 'points' } // games or points in all sets together
+  | { of: 'score'; number: number } // which side scores this goal: 1:0 = home, 0:1 = away, 0:0 = nobody
+  | { of: 'course' } // the leader at half-time and the winner: 1 = home, 2 = away, 0 = draw
   | { of: 'corners' }
   | { of: 'cards' };
 
-/** What a step of play brought: enough to say whether markets must pause. */
+/** The most important thing that happened in one step of the simulation. */
 export type Happening = 'nothing' | 'score' | 'period' | 'end';
 
-/** One match under way: its score, its clock and what may still come. */
+/** The simulation of one match. It also forecasts the result. */
 export interface Game {
   readonly isOver: boolean;
   /** Share of the match that has been played, 0 to 1. */
   readonly progress: number;
   readonly score: Pair;
-  /** Plays on for so many seconds of the machine's clock. */
+  /** Continues the match for `seconds` of real time. */
   play(seconds: number): Happening;
   /**
-   * The possible results of what a market counts, such as goals or corners. Undefined when the sport doesn't count
-   * that.
+   * The possible results for this scope with their probabilities. Undefined if the scope doesn't exist in this sport,
+   * such as corners in tennis.
    */
   expect(scope: Scope): Distribution | undefined;
   stats(): StatsRecord;
   /** Changes the strength of both sides a little, and with it the odds. */
   drift(): void;
   setScore(home: number, away: number): void;
-  /** Ends the match at once, with this score if one is given. */
+  /** Ends the match immediately, with this score if one is given. */
   finish(score?: Pair): void;
-  /** Goals made so far, for the bets on the next goal; undefined in sports without such bets. */
+  /** Number of goals so far. Undefined in sports without bets on the next goal. */
   readonly scoresMade: number | undefined;
 }
 
@@ -58,8 +58,8 @@ export interface PlayEvent {
 }
 
 /**
- * The period and the latest event, as a match's statistics show them. `number` is the period's; without one the match
- * is over.
+ * The period and the latest event, in the format of a match's statistics. `number` is the current period, or undefined
+ * if the match is over.
  */
 export function standing(
   { label, sportKind }: SportPlan,
@@ -68,19 +68,19 @@ export function standing(
   { name, side }: PlayEvent,
 ): StatsRecord {
   const eventType = number === undefined ? 'period' : name;
-  // A match's statistics number its periods in two ways: when a period starts or ends, the breaks are counted, too.
+  // In "period" events, which mark the start or end of a period, the period's number also counts the breaks.
   const withBreaks =
     number === undefined ? statsConfig[label]?.periodFinishPeriod : (number - 1) * 2 + (isBreak ? 1 : 0);
   return {
     eventType,
     period: eventType === 'period' ? withBreaks : number,
-    // The end of a match belongs to neither side, whoever made the last score.
+    // When the match is over, the reported event is its end and not the last score, so no side is given.
     ...(side && eventType === name ? { side } : {}),
     ...(sportKind ? { sportKind } : {}),
   };
 }
 
-/** Keeps a game's chances until its state changes: every market asks for them, and they take a while to work out. */
+/** Caches a game's forecasts until its state changes. They are slow to calculate, and every market needs them. */
 export class Memo {
   readonly #known = new Map<string, Distribution | undefined>();
 

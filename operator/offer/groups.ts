@@ -12,8 +12,8 @@ export interface League {
   groups: Match['sportsGroups'];
   names: string[];
   /**
-   * The columns of odds in lists of this sport. The tree of sports holds the same array, so it has each column that is
-   * added here.
+   * The odds columns in lists of this sport. The tree of sports contains the same array, so a column that is added here
+   * also appears there.
    */
   columns: NonNullable<SportsGroup['primaryMarketTypes']>;
 }
@@ -47,10 +47,7 @@ export class Groups {
     }
   }
 
-  /**
-   * Adds the leagues and the column of odds that the operator brings in while apps are running. Returns the new
-   * leagues.
-   */
+  /** Adds leagues and an odds column while apps are running, as a real operator may do. Returns the new leagues. */
   extend(): League[] {
     const before = this.leagues.length;
     for (const sport of sports) for (const plan of sport.leagues) if (plan.isLate) this.#addLeague(sport, plan);
@@ -108,7 +105,7 @@ export class Groups {
     switch (sport.pool) {
       case 'football':
       case 'clubs':
-        // A region that is no country has cups: the best clubs of Europe's countries play there.
+        // In a region that isn't a country, the leagues are cups for the best clubs of all European countries.
         return countries.some(({ label }) => label === region)
           ? clubNames(region, sport.pool, division)
           : countries

@@ -4,13 +4,13 @@ import type { SetRules, SportPlan, TimedRules } from './sports.ts';
 
 export interface Pick {
   name: string;
-  /** Whether the selection wins with this result; undefined = the stake goes back. */
+  /** Whether the selection wins with this result. Undefined = the stake is refunded. */
   wins: (one: number, other: number) => boolean | undefined;
 }
 
 /**
- * A market before it has odds. Its `picks` become the selections: the odds are worked out from them and, once the final
- * score is known, the results.
+ * The definition of a market. Each of its `picks` becomes a selection, and defines which results make that selection
+ * win.
  */
 export interface MarketPlan {
   name: string;
@@ -21,13 +21,16 @@ export interface MarketPlan {
   picks: Pick[];
   line?: number;
   /**
-   * The column of odds that the market fills in lists of matches. Of markets that differ only in their line, lists show
-   * the most even one.
+   * The odds column in which lists of matches show this market. Of markets that differ only in their line, the one with
+   * the most even chances is shown.
    */
   column?: number;
-  /** The market's position on the match page; markets that differ only in their line share it. */
+  /** The market's position on the match page. Markets that differ only in their line have the same position. */
   order: number;
-  /** Odds set by a test. No score decides such a market: its stakes go back unless the test gives a result. */
+  /**
+   * Fixed odds, set by a test. The score doesn't decide such a market. Stakes are refunded unless the test sets a
+   * result.
+   */
   odds?: number[];
 }
 
@@ -44,7 +47,7 @@ const COLUMNS = [
   { id: FIRST_SET, name: '1. set', columns: ['1', '2'], hasLine: false },
 ];
 
-/** A column of odds that the operator adds while apps are running. */
+/** An odds column that is added while apps are running, as a real operator may do. */
 export const LATE_COLUMN = { id: DOUBLE_CHANCE, name: 'podwójna szansa', columns: ['1x', '12', 'x2'], hasLine: false };
 
 export function columnsOf(sport: SportPlan): typeof COLUMNS {
@@ -79,14 +82,15 @@ const sumPicks = (line: number): Pick[] => [
   { name: `Poniżej ${line}`, wins: (total) => total < line },
 ];
 
-/** The same market with another line, for when the score has left the old lines behind. */
+/**
+ * The same market with another line, such as 3.5 goals instead of 2.5. Needed when the old lines no longer suit the
+ * score.
+ */
 export const withLine = (plan: MarketPlan, line: number): MarketPlan => ({ ...plan, line, picks: sumPicks(line) });
 
 const signed = (line: number): string => (line > 0 ? `+${line}` : String(line));
 
-/**
- * Collects the markets of a match. Their types and their places on the page follow the order in which they are added.
- */
+/** Collects the markets of a match. They appear on the match page in the order in which they are added. */
 class Book {
   readonly plans: MarketPlan[] = [];
   readonly #types = new Map<string, number>();
@@ -198,7 +202,7 @@ class Book {
   }
 }
 
-/** Lines around the expected total. Each ends in a half, so that no total can equal a line. */
+/** Lines around the expected total. All of them end in .5, so that a total can never equal a line. */
 function linesAround(expected: number, count: number, step: number): number[] {
   const middle = Math.floor(expected) + 0.5;
   const first = middle - Math.floor((count - 1) / 2) * step;
@@ -213,7 +217,7 @@ type Expect = (scope: Scope, view: View) => readonly Outcome[];
 const MATCH: Scope = { of: 'match' };
 const period = (number: number): Scope => ({ of: 'period', number });
 
-/** The market on who makes the next score; a new one opens after each. */
+/** The market for the next score, such as "Następny gol (2.)". After each score, a new one opens. */
 export function nextScorePlan(sport: SportPlan, sides: Sides, number: number): MarketPlan {
   const isFirst = number === 1;
   return {
@@ -272,7 +276,7 @@ function coursePicks({ home, away }: Sides): Pick[] {
   );
 }
 
-/** The match of the day has every market on goals that there can be. */
+/** Additional markets for the match of the day, which has far more markets than the others. */
 function richPlans(book: Book): void {
   const { home, away } = book.sides;
   const { goals, parts, handicaps, setPieces, exact, combined } = GROUPS;

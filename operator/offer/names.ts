@@ -1,9 +1,6 @@
 import { pick } from '../random.ts';
 
-/**
- * Invented places and clubs, a set for each country so that a league sounds like home.
- * "%" in a club's form stands for the place.
- */
+/** Invented places and clubs of one country. In the names of clubs, "%" stands for the place. */
 interface Country {
   label: string;
   name: string;
@@ -137,7 +134,7 @@ export const countries: Country[] = [
   ),
 ];
 
-/** Countries where people play while Europe sleeps. */
+/** Countries where matches take place during the European night. */
 export const overseas: ReadonlySet<string> = new Set(['argentina', 'brazil', 'united-states-of-america']);
 
 const surnames = list(
@@ -153,8 +150,8 @@ const handles = list(
 );
 
 /**
- * Names of a league's clubs: each of the country's places in one of the country's forms, such as "FC %". No name
- * appears twice in a country.
+ * The names of a league's clubs, made from the country's towns and patterns such as "FC %". Each division combines them
+ * differently, so that no name appears twice.
  */
 export function clubNames(label: string, kind: 'football' | 'clubs', division: number): string[] {
   const home = countries.find((one) => one.label === label) ?? countries[0]!;
@@ -180,7 +177,10 @@ export function pairNames(random: () => number, count: number): string[] {
 
 export const squadNames = (): string[] => [...squads];
 
-/** Players of electronic football, each with only one club, so that nobody plays against himself. */
+/**
+ * Names of e-football players, each with the club that he uses. Nobody uses two clubs, so nobody can play against
+ * himself.
+ */
 export function consoleNames(random: () => number): string[] {
   const clubs = countries.flatMap((one) => clubNames(one.label, 'football', 0).slice(0, 2));
   return handles.map((handle) => `${pick(random, clubs)} (${handle})`);

@@ -3,10 +3,10 @@ import type { Rate } from '../../src/records/market.model.ts';
 export const LOWEST = 1.01;
 const HIGHEST = 50;
 
-/** The chances behind a market's odds add up to this: what is above 1, the operator earns. */
+/** Sum of the probabilities that a market's odds imply. The part above 1 is the operator's margin. */
 const MARGIN = 1.06;
 
-/** Steps in which odds are offered: nobody quotes 23.47. */
+/** The higher the odds, the larger the steps between them: 23.5 is offered, but not 23.47. */
 const STEPS: [below: number, perUnit: number][] = [
   [3, 100],
   [6, 20],
@@ -21,8 +21,8 @@ function toStep(odds: number): number {
 }
 
 /**
- * Turns chances into odds, with the operator's margin in them. All chances are raised to one power: so outsiders carry
- * more of the margin, and a favourite's odds stay above 1.
+ * Converts probabilities into odds that include the operator's margin. Outsiders get more of the margin, so that a
+ * favourite's odds stay above 1.
  */
 export function quote(chances: readonly number[]): number[] {
   const fair = chances.reduce((sum, one) => sum + one, 0);

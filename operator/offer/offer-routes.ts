@@ -22,8 +22,8 @@ const byRank = (one: Match, other: Match): number => other.rank - one.rank || on
 const byDate = (one: Match, other: Match): number => one.date.localeCompare(other.date) || byRank(one, other);
 
 /**
- * Mixes the sports in the list of top live matches: each further match of a sport counts for less, else football alone
- * would fill the list.
+ * Mixes the sports in the list of top live matches. Each further match of a sport ranks lower, so that football doesn't
+ * fill the whole list.
  */
 const mixed = (matches: readonly Match[]): Match[] => {
   const placed = new Map<number, number>();
@@ -41,13 +41,15 @@ const within = (match: Match, from = -Infinity, to = Infinity): boolean => {
   return date >= from && date <= to;
 };
 
-/** How long after its end a match can still be opened. Results and coupons keep it longer. */
+/** How long the page of an ended match can still be opened. Results and coupons show the match for longer. */
 const KNOWN_AFTER_END = HOUR;
 
 export function registerOffer(app: FastifyInstance, offer: Offer, clock: PlayClock): void {
   const visible = (isLive: boolean): Match[] =>
     [...offer.matches()].filter((match) => match.isVisible && match.isLive === isLive);
-  /** The best matches for the top lists, but no races and seasons: they have no odds to put into a row. */
+  /**
+   * Outrights (the winner of a race or a season) are left out, because they have no primary market to show in a list.
+   */
   const best = (isLive: boolean, most = Infinity): Match[] =>
     firstThat(visible(isLive).sort(byRank), most, ({ primaryMarkets }) => primaryMarkets.length > 0);
 
@@ -86,8 +88,8 @@ export function registerOffer(app: FastifyInstance, offer: Offer, clock: PlayClo
     matches.sort(byDate);
     if (!ids || ids.includes(ROOT)) return matches;
     return matches.flatMap((match) => {
-      // The app shows matches below the name of their `group`: it must be the sport, region or league that was asked
-      // for.
+      // The app shows `group` as the heading above a match. So it must be the sport, region or league that was
+      // requested.
       const group = match.sportsGroups.find(({ id }) => ids.includes(id));
       return group ? [{ ...match, group } satisfies Match] : [];
     });

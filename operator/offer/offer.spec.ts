@@ -80,7 +80,7 @@ describe('the offer', () => {
     for (const { id, date } of announced) {
       expect(offer.fixture(id)!.endedAt! - Date.parse(date)).toBeLessThan(20 * 60_000);
     }
-    // An evening of play pushes none of the announced matches out of the server's memory.
+    // Even after another hour with many other matches, the server must still know these matches.
     clock.step(60 * 60_000);
     for (const { id } of announced) expect(offer.fixture(id)).toBeDefined();
   });
@@ -183,7 +183,7 @@ describe('the offer', () => {
     const now = match.markets!;
     expect(now.filter(({ isVisible, name }) => isVisible && name === winner.name)).toHaveLength(1);
     expect(now.filter(({ id }) => before.some((one) => one.id === id))).toEqual([]);
-    // Coupons on a closed market stay open, and may be cashed out.
+    // The old market must not be suspended, so that coupons on it can still be cashed out.
     expect(offer.selection(winner.selections[0]!.id)!.market).toMatchObject({ isSuspended: false });
 
     offer.finish(offer.fixture(match.id)!);

@@ -12,10 +12,13 @@ import { Supply } from './supply.ts';
 import { MINUTE, SECOND } from './times.ts';
 
 const PAUSE_AFTER_SCORE = 5 * SECOND;
-/** How many coming matches get new odds each second: every match has its turn about once a minute. */
+/** How many upcoming matches get new odds each second. At this rate, each match changes about once a minute. */
 const DRIFTING_A_SECOND = 12;
 const RECENTLY_RESOLVED = 50;
-/** When the operator adds leagues and a column of odds: by then running apps have read the tree of groups. */
+/**
+ * Time after the server's start when it adds leagues and an odds column. Apps that are already running must cope with
+ * the change.
+ */
 const EXTENDED_AFTER = 5 * MINUTE;
 
 const NEWSWORTHY = ['score', 'period', 'eventType', 'side', 'gameScore', 'setScore', 'currentMinute'] as const;
@@ -23,11 +26,11 @@ const NEWSWORTHY = ['score', 'period', 'eventType', 'side', 'gameScore', 'setSco
 interface OfferUpdate {
   match?: Match;
   markets?: readonly Market[];
-  /** A match came, started or went: numbers in the menus change. */
+  /** Whether the numbers of matches in the menus have changed, because a match was added, has started or has ended. */
   counts?: boolean;
 }
 
-/** The sportsbook's offer with its simulation: matches come, are played, score, end and settle. */
+/** The simulated offer. Adds matches, plays them and settles their markets. */
 export class Offer implements OfferView {
   readonly #clock: Context['clock'];
   readonly #random: () => number;
@@ -55,7 +58,7 @@ export class Offer implements OfferView {
     clock.every(SECOND, () => this.#tick());
   }
 
-  /** Works out the odds of all live matches in small portions, so that the first lists don't wait for it. */
+  /** Calculates the odds of all live matches in the background, so that the first lists load fast. */
   prepare(): void {
     const waiting = [...this.matches()].filter(({ isLive }) => isLive);
     const work = (): void => {
@@ -71,8 +74,6 @@ export class Offer implements OfferView {
   close(): void {
     clearTimeout(this.#preparing);
   }
-
-  // The methods below are for the other parts of the server.
 
   match(id: number): Match | undefined {
     return this.#supply.fixtures.get(id)?.record;
@@ -96,7 +97,6 @@ export class Offer implements OfferView {
     return market && selection && { match: this.match(market.matchId)!, market, selection };
   }
 
-  /** Ended matches, the latest first. */
   finished(): Fixture[] {
     return [...this.#supply.fixtures.values()]
       .filter((fixture) => fixture.isEnded)
@@ -128,8 +128,6 @@ export class Offer implements OfferView {
   onBroadcast(listener: (update: OfferUpdate) => void): void {
     this.#broadcastListeners.push(listener);
   }
-
-  // The methods from here on let the matches go on as time passes.
 
   #tick(): void {
     const now = this.#clock.now();
@@ -168,7 +166,7 @@ export class Offer implements OfferView {
     if (isMoved) this.#tell({ counts: true });
   }
 
-  /** After the machine has slept: plays all matches through the time that was missed. */
+  /** Called after the machine has been asleep. Simulates all matches for the missed time. */
   #catchUp(from: number, now: number): void {
     for (const fixture of [...this.#supply.fixtures.values()]) {
       const { record, startsAt } = fixture;
@@ -201,7 +199,7 @@ export class Offer implements OfferView {
     }
     const before = record.stats!;
     const stats = (record.stats = game.stats());
-    // A change of a match's clock alone isn't sent: the clock comes along with the next odds.
+    // If only the remaining time has changed, no update is sent. The next update will contain the new time.
     const isNewsworthy = NEWSWORTHY.some((name) => before[name] !== stats[name]);
     const isPaused = fixture.pausedUntil > now;
     const isDue = (this.#nextDrift.get(fixture.id) ?? 0) <= now;
@@ -219,7 +217,7 @@ export class Offer implements OfferView {
     return false;
   }
 
-  /** Ends the pause after a score in a match that a test has taken over. */
+  /** Reopens the markets after a score, in a match that a test controls. */
   #resume(fixture: Fixture, now: number): void {
     if (fixture.pausedUntil === 0 || fixture.pausedUntil > now) return;
     fixture.pausedUntil = 0;
@@ -249,8 +247,8 @@ export class Offer implements OfferView {
   }
 
   /**
-   * Keeps results for the app's strip that shows who won: only markets with one winner, and of each match the main
-   * ones.
+   * Stores results for the strip with the latest winners. The strip shows only main markets with a single winning
+   * selection.
    */
   #remember(settled: readonly Market[]): void {
     const clear = settled.filter(
@@ -266,9 +264,12 @@ export class Offer implements OfferView {
     for (const listener of this.#broadcastListeners) listener(update);
   }
 
-  // Tests control matches by the methods from here on: the simulation then leaves those matches alone.
+  // The methods below are for tests.
 
-  /** While a test holds the time, a pause after a score would never end by itself. */
+  /**
+   * Reopens all markets that are suspended because of a score. Called when a test stops the clock, because they would
+   * then never reopen by themselves.
+   */
   endPauses(): void {
     for (const fixture of this.#supply.fixtures.values()) {
       if (fixture.isEnded || !fixture.pausedUntil) continue;

@@ -3,7 +3,7 @@ import { spread } from '../random.ts';
 import { type Distribution, type Outcome, Results } from './distribution.ts';
 import type { Game, Happening, Pair, Scope } from './game.ts';
 
-/** A race or a season: nobody watches its score, it only ends. Outcome = who comes first and second. */
+/** A race or a season. It has no score, only a result: who comes first and who comes second. */
 export class OutrightGame implements Game {
   readonly scoresMade = undefined;
   readonly score: Pair = [0, 0];
@@ -53,7 +53,7 @@ export class OutrightGame implements Game {
   }
 
   setScore(): void {
-    // A race or a season has no score.
+    // There is no score to set.
   }
 
   finish(places?: Pair): void {

@@ -23,7 +23,7 @@ function onlyId(request: FastifyRequest, name: string): number {
   return id;
 }
 
-const asked = (request: FastifyRequest): ((row: { date: string }) => boolean) => {
+const inRequestedRange = (request: FastifyRequest): ((row: { date: string }) => boolean) => {
   const from = momentOf(queryOf(request), 'date_from') ?? -Infinity;
   const to = momentOf(queryOf(request), 'date_to') ?? Infinity;
   return ({ date }) => Date.parse(date) >= from && Date.parse(date) <= to;
@@ -49,7 +49,7 @@ export function registerResults(app: FastifyInstance, offer: Offer, clock: PlayC
         region: record.sportsGroups[1].name,
         date: record.date,
       }));
-    return ranged(rows.filter(asked(request)), request, reply);
+    return ranged(rows.filter(inRequestedRange(request)), request, reply);
   });
 
   app.get('/selections/', (request, reply) => {
@@ -69,7 +69,7 @@ export function registerResults(app: FastifyInstance, offer: Offer, clock: PlayC
 
   app.get('/virtual-matches/', (request, reply) => {
     const rows = onlyId(request, 'sport_id') === VIRTUAL_SPORT.id ? virtualMatches(clock.now()) : [];
-    return ranged(rows.filter(asked(request)), request, reply);
+    return ranged(rows.filter(inRequestedRange(request)), request, reply);
   });
 
   app.get('/virtual-selections/', (request, reply) =>

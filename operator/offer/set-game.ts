@@ -24,22 +24,20 @@ import {
 } from './game.ts';
 import type { SetRules, SportPlan } from './sports.ts';
 
-/** A match that is won by sets, however long they take. */
+/** A match that is decided by sets, not by the clock. */
 export class SetGame implements Game {
   readonly #sport: SportPlan;
   readonly #rules: SetRules;
   readonly #random: () => number;
   readonly #base: number;
-  /**
-   * The home side's chance to win one rally: a point of a tennis game, in other sports a point or a round of the set.
-   */
+  /** The home side's chance to win the next point or round. */
   #chance: number;
   #sets: Pair[] = [[0, 0]];
   #points: Pair = [0, 0];
   #server: Side;
   #breakLeft = 0;
   #isOver = false;
-  /** Seconds until the next rally ends. */
+  /** Seconds until the next point or round is decided. */
   #rally = 0;
   #event: PlayEvent = { name: 'period' };
   readonly #memo = new Memo();
@@ -129,7 +127,7 @@ export class SetGame implements Game {
     return 'period';
   }
 
-  /** Sets the match's score, in sets. The games of each set are made up, even where the set was really played. */
+  /** Sets the match's score in sets. The score within each set is invented, even for sets that were already played. */
   setScore(home: number, away: number): void {
     this.#memo.forget();
     const { target } = this.#rules;
@@ -137,7 +135,7 @@ export class SetGame implements Game {
     const sets: Pair[] = [];
     const rest: Pair = [...wanted];
     while (rest[0] + rest[1] > 0) {
-      // The winner of the match takes the last set.
+      // The match's winner must win its last set, so the loser's sets come first.
       const side: Side = rest[1] === 0 || (rest[0] > 0 && wanted[0] < wanted[1]) ? 1 : 2;
       const { to } = this.#race(sets.length + 1);
       const loser = Math.max(0, to - 2 - (sets.length % 3));
@@ -181,7 +179,10 @@ export class SetGame implements Game {
     return this.#rules.hasPoints ? gameChance(0, 0, this.#chance) : this.#chance;
   }
 
-  /** The possible results of a set, in games. For a set that may never be played, how it would end. */
+  /**
+   * The possible results of a set, in games or points. For a set that may not take place, the forecast assumes that it
+   * will.
+   */
   #expectSet(number: number): Distribution {
     const set = this.#sets[number - 1];
     if (!set && this.#isOver) return new Results([]);
@@ -199,7 +200,7 @@ export class SetGame implements Game {
     return chance;
   }
 
-  /** Sets won before the latest set, which doesn't count here even when its winner is known. */
+  /** How many sets each side has won, not counting the latest set. */
   get #before(): Pair {
     return this.#won(this.#sets.slice(0, -1));
   }
@@ -219,7 +220,7 @@ export class SetGame implements Game {
     return new Results(merge(outcomes));
   }
 
-  /** The possible totals of games or points in the match, both sides together. */
+  /** The possible total numbers of games or points in the match. */
   #expectGames(): Distribution {
     const played = sum(this.#sets.slice(0, -1));
     const { target } = this.#rules;
@@ -284,7 +285,7 @@ function merge(outcomes: readonly Outcome[]): Outcome[] {
   return [...chances.values()];
 }
 
-/** "40:A" as the umpire calls it; after deuce only the advantage counts. */
+/** The score of a tennis game, such as "30:15" or "40:A". */
 export function tennisPoints([home, away]: Pair): string {
   const names = ['0', '15', '30', '40'];
   if (home >= 3 && away >= 3) return home === away ? '40:40' : home > away ? 'A:40' : '40:A';

@@ -3,9 +3,7 @@ import { CashoutType } from '../../src/records/account.enums.ts';
 import type { SystemSettings } from '../../src/records/system-settings.model.ts';
 import { rules } from '../betting/rules.ts';
 
-/**
- * What the operator decides for all its clients. Addresses in this answer use the host name that the client has used.
- */
+/** The operator's settings for all clients. Addresses contain the host name from the client's request. */
 export function registerSettings(app: FastifyInstance): void {
   app.get('/settings/', (request) => {
     const site = `${request.protocol}://${request.host}/site`;

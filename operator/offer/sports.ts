@@ -1,39 +1,42 @@
 /**
- * This file says what is played, how it is scored and where. A match lasts about ten minutes on this server, whatever
- * the sport: `seconds` is its length by the machine's clock.
+ * Rules of a sport that is played by the clock. `seconds` is how long a match really takes on this server: about ten
+ * minutes in every sport.
  */
 export interface TimedRules {
   kind: 'timed';
   periods: number;
-  /** Minutes of play in a period. */
+  /** Length of a period in minutes, by the match's own clock. */
   minutes: number;
-  /** Goals or points that a usual side makes in a match. */
+  /** Average number of goals or points that one side scores in a match. */
   average: number;
-  /** What one score may count, a usual basket for instance 2 or 3. */
+  /**
+   * Possible values of one score, such as 1, 2 or 3 points in basketball. A value that is listed several times occurs
+   * more often.
+   */
   worth: number[];
-  /** Minutes of overtime after a draw; missing where a match may end in a draw. */
+  /** Minutes of overtime after a draw. Undefined if a match may end in a draw. */
   overtime?: number;
-  /** The clock shows the minute, else the time that remains of the period. */
+  /** Whether the clock shows the minute of the match. If false, it shows the time left in the period. */
   showsMinute: boolean;
-  /** How unequal the sides of this sport are: the deviation of a side's share of the goals. */
+  /** How much the sides differ in strength. A higher value makes matches more one-sided. */
   contrast: number;
   seconds: number;
   unit: string;
-  /** What a period is called: "połowa". */
+  /** The Polish word for a period, such as "połowa". */
   part: string;
-  /** Corners and cards are counted. */
+  /** Whether corners and cards are counted. */
   hasSetPieces?: boolean;
 }
 
 export interface SetRules {
   kind: 'sets';
-  /** Sets that win the match. */
+  /** Number of sets needed to win the match. */
   target: number;
-  /** Games or points that win a set, two ahead unless the cap is reached. */
+  /** Games or points needed to win a set with a lead of two. At `cap`, a lead of one is enough. */
   games: number;
   cap: number;
   lastSetGames?: number;
-  /** Tennis: points within each game. */
+  /** Whether each game consists of points, as in tennis. */
   hasPoints?: boolean;
   contrast: number;
   seconds: number;
@@ -54,29 +57,33 @@ export interface LeaguePlan {
   region: string;
   regionName?: string;
   name: string;
-  /** The league's importance, 0 to 1: decides its place in top lists and how many matches it gets. */
+  /** The league's importance, from 0 to 1. It affects the league's place in top lists and its number of matches. */
   weight: number;
-  /** The operator adds this league while apps are running. */
+  /** Whether the league is added while apps are running. */
   isLate?: boolean;
 }
 
 export interface SportPlan {
   id: number;
   /**
-   * The app knows the sport's periods (`src/records/sport-periods.ts`) and its icon (`tools/icons/icons.tsv`) by this.
+   * The app uses this label to find the sport's periods (`src/records/sport-periods.ts`) and icon
+   * (`tools/icons/icons.tsv`).
    */
   label: string;
   name: string;
   rules: Rules;
   pool: NamePool;
-  /** How many matches are kept live, and how many coming. */
+  /** Number of live matches that the server maintains. `coming` is the number of upcoming matches. */
   live: number;
   coming: number;
-  /** The sport has no live match when the server starts. */
+  /** Whether the sport has no live matches when the server starts. */
   startsEmpty?: boolean;
   weight: number;
   sportKind?: number;
-  /** Scores come so fast that pausing after each would leave no time to bet: odds follow every few seconds. */
+  /**
+   * Set for sports with very frequent scores. Their markets stay open after a score, because otherwise there would be
+   * no time to bet.
+   */
   isFast?: boolean;
   leagues: LeaguePlan[];
 }

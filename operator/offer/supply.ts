@@ -9,29 +9,40 @@ import { overseas } from './names.ts';
 import { type OutrightRules, type SportPlan, sports } from './sports.ts';
 import { DAY, HOUR, MINUTE, SECOND } from './times.ts';
 
-/** How far ahead the offer reaches. */
+/** How far ahead matches are on offer. */
 const HORIZON = 8 * DAY;
-/** Matches that start within this time count as live when the server checks whether to add more. */
+/**
+ * Matches that start within this time already count as live when the server checks how many live matches are missing.
+ */
 const SOON = 2.5 * MINUTE;
-/** No match lasts longer; one of tennis comes closest. */
+/**
+ * Upper limit for the real duration of a match on this server. The match clock may show a longer time. Tennis matches
+ * are the longest.
+ */
 const LONGEST_MATCH = 20 * MINUTE;
-/** How many ended matches the server still knows, besides those that were offered in advance. */
+/**
+ * How many ended matches the server keeps, not counting those that were announced in advance. For those, see
+ * `REMEMBERED_LONG`.
+ */
 const REMEMBERED = 600;
-/** How long the server knows an ended match that was offered in advance: somebody may have bet on it days ago. */
+/**
+ * How long the server keeps ended matches that were announced in advance. Players may have bet on them days earlier,
+ * and still want to see the results.
+ */
 const REMEMBERED_LONG = 3 * DAY;
 /**
- * The ids of matches are worked out from the seconds between this moment and the server's start. So a selection that an
- * app has stored before a restart never belongs to another match afterwards.
+ * Match ids are based on the time from this date to the server's start. So a restart never reuses ids, and stored
+ * betslips can't refer to the wrong match.
  */
 const YEAR_OF_FIRST_MATCH = Date.UTC(2026, 0);
 const MATCHES_A_SECOND = 1_000;
 /**
- * After this time (eight and a half years) the ids of matches start over: the ids of selections are made from them and
- * must stay below 2^53.
+ * Match ids start over after this many seconds (eight and a half years). Selection ids are derived from them and must
+ * stay below 2^53.
  */
 const SECONDS_OF_A_ROUND = 2 ** 28;
 const MATCHES_OF_NEW_LEAGUE = 4;
-/** A sport that starts without live matches (`startsEmpty`) gets none for this long. */
+/** How long a sport with `startsEmpty` has no live matches. */
 const QUIET = 3 * MINUTE;
 /** How much stronger a side is at home, in standard deviations of the sides' strength. */
 const HOME_ADVANTAGE = 0.25;
@@ -42,17 +53,18 @@ const isNight = (date: number): boolean => {
   return hour < 10 || hour >= 21;
 };
 
-/** Brings matches into the offer, at the start and whenever others have ended, and forgets the oldest. */
+/** Creates the matches on offer, and replaces matches that have ended. */
 export class Supply {
-  /** All matches that clients can still ask for, by id. */
   readonly fixtures = new Map<number, Fixture>();
   readonly #clock: PlayClock;
   readonly #seed: number;
   readonly #random: () => number;
   readonly #leagues: readonly League[];
-  /** The sides of each league whose turn to play is still to come: everybody plays once before anybody plays again. */
+  /**
+   * The sides of each league that haven't played in the current round. A new round begins after all sides have played.
+   */
   readonly #waiting = new Map<League, string[]>();
-  /** The match of the day, with far more markets than the others. */
+  /** Id of the match of the day, which has far more markets than the others. */
   #featured: number | undefined;
   readonly #firstId: number;
   readonly #openedAt: number;
@@ -86,7 +98,7 @@ export class Supply {
     this.#playFilled();
   }
 
-  /** Fills up a sport's live matches: most began at some time in the last ten minutes, a few are about to start. */
+  /** Adds live matches to a sport. Most of them began within the last ten minutes, and a few are about to start. */
   #fillLive(sport: SportPlan, supply: number): void {
     const now = this.#clock.now();
     for (let index = 0; index < supply; index++) {
@@ -106,10 +118,7 @@ export class Supply {
     }
   }
 
-  /**
-   * After the machine has slept, most live matches have ended: brings in new ones, until there are as many as after a
-   * start.
-   */
+  /** Replaces the live matches that ended while the machine was asleep. */
   refill(): void {
     const supply = this.#supplyOf(this.#clock.now());
     for (const sport of sports) this.#fillLive(sport, sport.live - supply.get(sport.id)!.live);
@@ -121,8 +130,8 @@ export class Supply {
   }
 
   /**
-   * When an upcoming match begins: on a quarter of an hour, seldom at night, and more often in the next days than
-   * later.
+   * Returns a random start time for an upcoming match. It is on a quarter-hour, such as 18:15, rarely at night, and
+   * more often in the next few days than later.
    */
   #comingDate(): number {
     const now = this.#clock.now();
@@ -133,10 +142,7 @@ export class Supply {
     }
   }
 
-  /**
-   * Adds a match, unless too few sides are free at that time: a club plays in several sports, and a small sport has few
-   * clubs.
-   */
+  /** Adds a match. Returns undefined if too few teams or players are free at that time. */
   #create(sport: SportPlan, date: number, isAnnounced = true, given?: League): Fixture | undefined {
     const busy = this.#busyAt(date, sport);
     const league = given ?? this.#chooseLeague(sport, busy, date);
@@ -149,8 +155,8 @@ export class Supply {
     const count = this.#count++;
     const id = this.#firstId + count;
     const begin = (): Game => {
-      // A match's game follows from its place in the order of matches, not from its id: each start with this seed plays
-      // the same games.
+      // The random seed contains the match's number, not its id, because ids change with every start. So the same
+      // server seed always produces the same matches.
       const random = seededRandom(this.#seed * 100_003 + count);
       return createGame(sport, spread(random) + HOME_ADVANTAGE, random);
     };
@@ -159,8 +165,8 @@ export class Supply {
     if (isFeatured) this.#featured = id;
     const sides = isOutright ? { home: race } : this.#draw(league, busy);
     const rank = isFeatured ? 2_000 : Math.round(1_000 * sport.weight * league.plan.weight + this.#random() * 60);
-    // Lines such as "over 2.5" follow the forecast from before the match, no matter when somebody first asks for its
-    // markets.
+    // Lines such as "over 2.5" must not depend on when the markets are first read. So they are calculated from a copy
+    // of the game that is still at its start.
     const plans = (): MarketPlan[] => {
       if (!('away' in sides)) return outrightPlans(league.names.slice(0, (sport.rules as OutrightRules).field));
       const fresh = begin();
@@ -183,8 +189,8 @@ export class Supply {
   }
 
   /**
-   * Sides that can't play at this time, as they have another match that would overlap: in any sport, as sports share
-   * their clubs. For a date more than an hour ahead, a match of this sport on the same day counts, too.
+   * Teams and players whose other matches would overlap with a match at this time. For dates more than an hour ahead,
+   * also those who already play this sport that day.
    */
   #busyAt(date: number, sport: SportPlan): Set<string | undefined> {
     const isLater = date > this.#clock.now() + HOUR;
@@ -211,7 +217,10 @@ export class Supply {
     return leagues.find(({ plan }) => (drawn -= plan.weight) <= 0) ?? leagues[0];
   }
 
-  /** Draws the two sides of a match: everybody who is free plays once before anybody plays again. */
+  /**
+   * Chooses the two sides of a new match, but none that is in `busy`. All sides of a league play before any of them
+   * plays again.
+   */
   #draw(league: League, busy: ReadonlySet<unknown>): { home: string; away: string } {
     const isFree = (name: string) => !busy.has(name);
     let waiting = this.#waiting.get(league) ?? [];
@@ -237,7 +246,7 @@ export class Supply {
     return supply;
   }
 
-  /** Adds new matches in the place of those that ended. True when any were added. */
+  /** Replaces matches that have ended. Returns true if it has added any. */
   replenish(now: number): boolean {
     const supply = this.#supplyOf(now);
     let isMoved = false;
@@ -250,13 +259,12 @@ export class Supply {
     return isMoved;
   }
 
-  /** Creates the first matches of a new league. */
   open(league: League): void {
     for (let count = 0; count < MATCHES_OF_NEW_LEAGUE; count++)
       this.#create(league.sport, this.#comingDate(), true, league);
   }
 
-  /** Forgets the oldest of the ended matches after another one has ended. */
+  /** Called when a match has ended. Removes the ended matches that exceed `REMEMBERED` or `REMEMBERED_LONG`. */
   retire(fixture: Fixture): void {
     if (this.#featured === fixture.id) this.#featured = undefined;
     const ended = [...this.fixtures.values()].filter((one) => one.isEnded);

@@ -17,11 +17,11 @@ import {
 } from './game.ts';
 import type { SportPlan, TimedRules } from './sports.ts';
 
-/** Corners and cards in a usual match. */
+/** How many corners and how many cards a match has on average. */
 const CORNERS = 10;
 const CARDS = 4.2;
 
-/** What happens between goals, so that a watcher has something to see. */
+/** Events between goals, so that the match animation has something to show. */
 const PLAY_EVENTS: Record<string, string[]> = {
   football: [
     'attack',
@@ -42,17 +42,20 @@ const PLAY_EVENTS: Record<string, string[]> = {
 
 const BASKETS: Record<number, string> = { 1: 'free_throw', 2: 'two_points', 3: 'three_points' };
 
-/** A match that is played by the clock: goals or points, periods and, in some sports, overtime. */
+/** A match with a fixed playing time, such as football or basketball. */
 export class TimedGame implements Game {
   readonly #sport: SportPlan;
   readonly #rules: TimedRules;
   readonly #random: () => number;
-  /** How many scores each side was expected to make in the match before it began. `#rates` moves around this. */
+  /**
+   * How many times each side is expected to score in the whole match. `#rates` changes during the match, but stays
+   * close to these values.
+   */
   readonly #base: Pair;
   #rates: Pair;
   #periods: Pair[] = [[0, 0]];
   #order: Side[] = [];
-  /** Minutes played of the period. */
+  /** Minutes played in the current period. */
   #minutes = 0;
   #breakLeft = 0;
   #isOver = false;
@@ -95,7 +98,6 @@ export class TimedGame implements Game {
     return this.#periods.length > this.#rules.periods ? this.#rules.overtime! : this.#rules.minutes;
   }
 
-  /** How many times the side scores in a minute, on average. */
   #perMinute(side: Side): number {
     return this.#rates[side - 1]! / (this.#rules.periods * this.#rules.minutes);
   }
@@ -136,7 +138,7 @@ export class TimedGame implements Game {
     const side: Side = this.#random() < 0.5 ? 1 : 2;
     const chance = this.#random() * 90;
     if (this.#rules.hasSetPieces) {
-      // Ten corners, four yellow cards and now and then a red one in ninety minutes.
+      // In 90 minutes there are about ten corners, four yellow cards and, rarely, a red card.
       if (chance < CORNERS * minutes) return this.#count(this.#corners, side, 'corner');
       if (chance < (CORNERS + CARDS) * minutes) return this.#count(this.#yellow, side, 'yellow_card');
       if (chance < (CORNERS + CARDS + 0.15) * minutes) return this.#count(this.#red, side, 'red_card');
@@ -173,7 +175,8 @@ export class TimedGame implements Game {
       for (; change < 0 && this.#order.includes(side); change++) this.#order.splice(this.#order.lastIndexOf(side), 1);
       current[side - 1]! += wanted[side - 1]!;
     }
-    // A score that is taken back may be from an earlier period: what one period lacks is taken from the period before.
+    // A goal that is taken back may have been scored in an earlier period. If a period's count falls below 0, the
+    // difference is moved to the previous period.
     for (const side of [0, 1] as const) {
       for (let index = this.#periods.length - 1; index > 0; index--) {
         const missing = Math.min(0, this.#periods[index]![side]);
@@ -250,7 +253,7 @@ export class TimedGame implements Game {
     return new Counts(countToCome(made[0], mean), countToCome(made[1], mean));
   }
 
-  /** A draw goes to overtime, where the better side wins a little more often. */
+  /** Each side's chance to win the match, including overtime after a draw. */
   #withOvertime(share: number): Distribution {
     const [home, away] = this.score;
     if (this.#isOver) return Results.certain(home, away);
@@ -326,7 +329,7 @@ export class TimedGame implements Game {
   }
 }
 
-/** Splits the chance of a draw between the sides. */
+/** Splits the chance of a draw between both sides. `favour` is the home side's share. */
 function decided(open: Distribution, favour: number): Distribution {
   const chances: Pair = [0, 0];
   for (const [difference, , chance] of open.seen('difference')) {

@@ -5,8 +5,8 @@ import { clubNames } from './names.ts';
 export const VIRTUAL_SPORT = { id: 9_001, name: 'Wirtualna piłka nożna', label: 'e-football', type: 'virtual' };
 
 /**
- * A virtual match is drawn every five minutes; its number follows from the time and decides the result, so nothing has
- * to be kept.
+ * Time between two virtual matches. Each match's teams and result are derived from its time, so nothing has to be
+ * stored.
  */
 const EVERY = 5 * 60_000;
 const KEPT = 150;

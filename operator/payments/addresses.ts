@@ -1,6 +1,9 @@
 import type { FastifyRequest } from 'fastify';
 
-/** Where a browser finds the operator's site, and the cash provider on an origin of its own: the next port. */
+/**
+ * Addresses of the operator's site and of the cash provider's pages. The cash provider needs an origin of its own, so
+ * it uses the next port.
+ */
 export function addressesOf(request: FastifyRequest): { site: string; provider: string } {
   const own = new URL(`${request.protocol}://${request.host}/`);
   const provider = new URL('/cash-provider/', own);
@@ -8,10 +11,10 @@ export function addressesOf(request: FastifyRequest): { site: string; provider: 
   return { site: `${own.href}site/`, provider: provider.href };
 }
 
-/** The address at which a bank sends the player back to the app; the payment's result is added at its end. */
+/** The address to which a bank sends the player back. The payment's result is appended to it. */
 export function returnAddress(request: FastifyRequest): string {
   const { origin, device } = request.headers;
-  // A packaged app has no web address to come back to: a link to the site opens it.
+  // The packaged phone app has no web address. So the bank links to the site, and that link opens the app.
   const start = origin && origin !== 'null' ? origin : `${request.protocol}://${request.host}`;
   return `${start}${device === 'mobile-app' && origin !== 'null' ? '/#' : ''}/pl/platnosci#action:payment.message:`;
 }

@@ -1,16 +1,16 @@
 import type { FastifyInstance, FastifyReply } from 'fastify';
 import { page, textPage } from '../content/pages.ts';
-import type { Office, Service } from '../office.ts';
+import type { ServerContext, Service } from '../server-context.ts';
 import { moneyText } from '../wallet/money.ts';
 import { isResult, paymentsOf, Result } from './payments.ts';
 
 const words: Record<Result, string> = { ok: 'Zapłać', fail: 'Odrzuć płatność', abort: 'Przerwij i wróć' };
 
-/** The banks' pages, to which a player is sent and from which he comes back. */
+/** Stand-in for the payment pages of banks. */
 export const bank: Service = { base: '/site', register: registerBank };
 
-function registerBank(app: FastifyInstance, office: Office): void {
-  const payments = paymentsOf(office);
+function registerBank(app: FastifyInstance, server: ServerContext): void {
+  const payments = paymentsOf(server);
   const html = (reply: FastifyReply, text: string) => reply.type('text/html; charset=utf-8').send(text);
 
   app.get('/bank/:key', (request, reply) => {

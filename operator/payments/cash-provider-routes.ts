@@ -4,7 +4,7 @@ import { GetInfoStatus } from '../../src/records/account.enums.ts';
 import { AccountKind } from '../accounts/account.ts';
 import { fields, refuse, text } from '../accounts/requests.ts';
 import { page } from '../content/pages.ts';
-import { lazyState, type Office, type Service } from '../office.ts';
+import { lazyState, type ServerContext, type Service } from '../server-context.ts';
 import { type Query, textOf } from '../query.ts';
 import { moneyText } from '../wallet/money.ts';
 import { addressesOf } from './addresses.ts';
@@ -12,20 +12,20 @@ import { isResult, paymentsOf, Result } from './payments.ts';
 
 const LONGEST_VISIT = 30 * 60_000;
 
-/** What the cash provider knows of somebody's visit to its login page. */
+/** A visit to the cash provider's login page, and who has logged in there. */
 interface Visit {
   until: number;
   status: GetInfoStatus;
   login: string;
 }
-const visitsOf = lazyState((_office: Office) => new Map<string, Visit>());
+const visitsOf = lazyState((_server: ServerContext) => new Map<string, Visit>());
 
-/** The operator's side of a login through the cash provider. */
+/** The operator's routes for logins through the cash provider. */
 export const cashProviderLogin: Service = {
   base: '/user-api',
-  register(app, office) {
-    const { sessions, accounts, clock } = office;
-    const visits = visitsOf(office);
+  register(app, server) {
+    const { sessions, accounts, clock } = server;
+    const visits = visitsOf(server);
 
     app.get('/cashvio/payment_data/', (request) => {
       const code = textOf(request.query as Query, 'pay_code');
@@ -38,7 +38,8 @@ export const cashProviderLogin: Service = {
     });
 
     /**
-     * Ends a login through the cash provider. The browser only names the visit: the provider says who has logged in.
+     * Completes a login through the cash provider. The browser sends only the id of its visit to the provider's login
+     * page, and the provider says who has logged in there.
      */
     app.post('/cashvio/terminal/login/', (request, reply) => {
       const name = text(fields(request), 'visit');
@@ -55,11 +56,10 @@ export const cashProviderLogin: Service = {
   },
 };
 
-/** The cash provider's own pages. */
 export const cashProvider: Service = { base: '/cash-provider', register: registerPages };
 
-function registerPages(app: FastifyInstance, office: Office): void {
-  const payments = paymentsOf(office);
+function registerPages(app: FastifyInstance, server: ServerContext): void {
+  const payments = paymentsOf(server);
 
   app.get('/payment/:key', (request, reply) => {
     const { key, amount } = payments.find((request.params as { key: string }).key);
@@ -76,7 +76,7 @@ function registerPages(app: FastifyInstance, office: Office): void {
 
   app.get('/login/:visit', (request, reply) => {
     const { visit } = request.params as { visit: string };
-    if (!visitsOf(office).has(visit)) throw refuse.request('Sesja Cashvio wygasła.', 404);
+    if (!visitsOf(server).has(visit)) throw refuse.request('Sesja Cashvio wygasła.', 404);
     const code = textOf(request.query as Query, 'pay_code') ?? '';
     const answers = [GetInfoStatus.LOGGED, GetInfoStatus.INACTIVE, GetInfoStatus.ABORTED];
     const choice = answers.map((status) => `<option>${status}</option>`).join('');
@@ -94,7 +94,7 @@ function registerPages(app: FastifyInstance, office: Office): void {
   });
 
   app.post('/login/:visit', (request) => {
-    const visit = visitsOf(office).get((request.params as { visit: string }).visit);
+    const visit = visitsOf(server).get((request.params as { visit: string }).visit);
     if (!visit) throw refuse.request('Sesja Cashvio wygasła.', 404);
     const sent = fields(request);
     const { ABORTED, INACTIVE } = GetInfoStatus;
@@ -106,8 +106,8 @@ function registerPages(app: FastifyInstance, office: Office): void {
 }
 
 /**
- * A page of the cash provider, which the app shows in a frame. Its buttons tell first the provider and then the app how
- * the visit ended.
+ * A page of the cash provider, which the app shows in an iframe. Its buttons report the result to the provider first,
+ * and then to the app.
  */
 const providerPage = (content: string, own: string): string =>
   page(

@@ -11,17 +11,17 @@ import { type Fields, refuse, text } from '../accounts/requests.ts';
 import type { Grosz } from '../wallet/money.ts';
 import { addressesOf } from './addresses.ts';
 import { cardFields, type FieldErrors, method, wrongCard } from './methods.ts';
-import { type Deposit, purseOf, Result } from './payments.ts';
+import { type Deposit, paymentProfileOf, Result } from './payments.ts';
 
-/** The cash provider's payment method: for players, and for its codes at shop terminals and cashier stations. */
+/** The cash provider's payment method. Terminals and cashier stations also use it for voucher codes. */
 export const CASH_PROVIDER = 25;
-/** The payment method for the cash provider's codes that a cashier enters on a phone. */
+/** The payment method for voucher codes that a cashier enters on a phone. */
 export const CASHIERS_CASH_PROVIDER = 58;
 
 const BLIK_TAKES = 10_000;
-/** A BLIK payment of this amount expires, so that tests and demos can see that. */
+/** A BLIK payment of this amount always expires, for tests and demos. */
 const EXPIRES = 14_00;
-/** A BLIK payment of this amount is never confirmed, so that tests and demos can see that. */
+/** A BLIK payment of this amount is never confirmed, for tests and demos. */
 const STAYS_UNPAID = 15_00;
 
 interface Wanted {
@@ -36,10 +36,10 @@ interface Wanted {
 interface DepositMethod {
   method: PaymentMethod;
   fields: (account: Account) => PaymentField[];
-  /** Accepts a payment, or throws what is wrong with it. */
+  /** Starts the payment, or throws an error if the form has mistakes. */
   pay: (wanted: Wanted) => PaymentSubmitResponse;
   hasBonuses?: boolean;
-  /** Path of the page where a player opens the account that this method needs. */
+  /** Path of the page where the player can open an account for this payment method. */
   signUp?: string;
 }
 
@@ -54,14 +54,14 @@ const bankPage = ({ start, request }: Wanted): PaymentSubmitResponse => ({
   payment_link: `${addressesOf(request).site}bank/${start().key}`,
 });
 
-/** A payment that a player confirms on his phone: here that happens by itself after ten seconds. */
+/** A payment that a player would confirm on his phone. In the demo it is confirmed automatically after ten seconds. */
 function blik({ start, amount, now }: Wanted): PaymentSubmitResponse {
   const as = amount === EXPIRES ? Result.Fail : Result.Ok;
   const deposit = start(amount === STAYS_UNPAID ? undefined : { at: now + BLIK_TAKES, as });
   return { run_action: PaymentAction.BlikMessage, options: { reference_no: `BLIK/${deposit.key}` } };
 }
 
-/** One payment method for each way in which a deposit can go on after it is sent, such as on a bank's page. */
+/** The deposit methods. Together they cover every way in which a deposit can continue, such as on a bank's page. */
 export const depositMethods: readonly DepositMethod[] = [
   {
     method: method(11, 'BLIK', 10, 1000),
@@ -134,7 +134,7 @@ export const depositMethods: readonly DepositMethod[] = [
       if (!text(sent, 'bank')) errors['bank'] = ['Wybierz bank.'];
       if (text(sent, 'payment_terms') !== 'true') errors['payment_terms'] = ['Zaakceptuj zasady przelewu.'];
       if (Object.keys(errors).length) throw refuse.fields(errors);
-      const isKnown = purseOf(account).bankAccounts.length > 0;
+      const isKnown = paymentProfileOf(account).bankAccounts.length > 0;
       if (!isKnown) throw refuse.field('bank_account', 'Najpierw dodaj swoje konto bankowe.');
       return bankPage(wanted);
     },

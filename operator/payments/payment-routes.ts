@@ -4,26 +4,27 @@ import type { PaymentMethod, PaymentMethodDetails, PaymentSubmitResponse } from 
 import { type Account, AccountKind } from '../accounts/account.ts';
 import { documentStatus } from '../accounts/document-routes.ts';
 import { type Fields, fields, paged, refuse, text } from '../accounts/requests.ts';
-import type { Office, Service } from '../office.ts';
+import type { ServerContext, Service } from '../server-context.ts';
 import { type Grosz, moneyText, toGrosz } from '../wallet/money.ts';
 import { addressesOf, returnAddress } from './addresses.ts';
 import { CASH_PROVIDER, CASHIERS_CASH_PROVIDER, depositDetails, depositMethods } from './deposit-methods.ts';
-import { type Deposit, type Payments, paymentsOf, purseOf, Result } from './payments.ts';
+import { type Deposit, type Payments, paymentsOf, paymentProfileOf, Result } from './payments.ts';
 import { hasStatementDue } from './statement-routes.ts';
 import { bankAccountFields, keepAccount, withdrawalMethods, wrongAccount } from './withdrawal-methods.ts';
 
-/** An amount by which a test or a demo is refused on purpose. */
+/** A payment of this amount is always refused, for tests and demos. */
 const REFUSED = 13_00;
-/** The value of a voucher that this server hasn't issued. */
+/** Vouchers that this server hasn't issued are accepted as well, and are worth this amount. */
 const FOREIGN_VOUCHER = 50_00;
 
 export const payment: Service = { base: '/payment-api', register: registerPayments };
 
-function registerPayments(app: FastifyInstance, office: Office): void {
-  const { sessions } = office;
-  const payments = paymentsOf(office);
+function registerPayments(app: FastifyInstance, server: ServerContext): void {
+  const { sessions } = server;
+  const payments = paymentsOf(server);
   const accountOf = (request: FastifyRequest) => {
-    // Only reading requests get a 403 here: a changing one would be sent again with another token.
+    // Only GET requests may get a 403 here. For any other request, the client would renew its CSRF token and send it
+    // again.
     if (request.method === 'GET' && !sessions.find(request)?.account) throw refuse.request('Brak dostępu.', 403);
     return sessions.atWork(request).account;
   };
@@ -62,11 +63,11 @@ function registerPayments(app: FastifyInstance, office: Office): void {
           ...{ account, method: method.name, amount, ends, returnTo: returnAddress(request) },
           bonusId: Number(text(sent, 'bonus_id')) || undefined,
         });
-      return pay({ account, sent, amount, start, now: office.clock.now(), request });
+      return pay({ account, sent, amount, start, now: server.clock.now(), request });
     });
   });
 
-  // A payment's reference holds a "/", so the path takes all that follows.
+  // The payment's reference contains a slash, so the path needs a wildcard.
   app.get('/tpay/verify-deposit-status/*', (request) => {
     const { '*': reference } = request.params as { '*': string };
     const { state } = payments.find(reference.replace(/\/$/, '').replace(/^.*\//, ''), accountOf(request));
@@ -75,7 +76,7 @@ function registerPayments(app: FastifyInstance, office: Office): void {
   });
   for (const result of Object.values(Result)) {
     app.get(`/rest/user-transaction-message/${result.toUpperCase()}/`, (request) => ({
-      message: purseOf(accountOf(request)).messages[result] ?? '',
+      message: paymentProfileOf(accountOf(request)).messages[result] ?? '',
     }));
   }
 
@@ -89,7 +90,7 @@ function registerPayments(app: FastifyInstance, office: Office): void {
   app.post('/api/withdraw/:id', (request): PaymentSubmitResponse => {
     const account = accountOf(request);
     const { method, wrong } = methodOf(request, withdrawalMethods);
-    // The player may have opened the payout form before documents were asked for.
+    // Checked again, because the player may have opened the payout form before documents were required.
     if (lacksDocuments(account)) throw refuse.form('Najpierw prześlij dokumenty.');
     const sent = fields(request);
     noteRefusal('W', account, method, sent, () => {
@@ -115,10 +116,10 @@ function registerPayments(app: FastifyInstance, office: Office): void {
   });
 
   app.get('/rest/usertransactions/', (request) =>
-    paged(purseOf(accountOf(request)).transactions, request, '/payment-api/rest/usertransactions/'),
+    paged(paymentProfileOf(accountOf(request)).transactions, request, '/payment-api/rest/usertransactions/'),
   );
   app.get('/rest/userwithdrawals/', (request) => {
-    const rows = purseOf(accountOf(request)).withdrawals.map(
+    const rows = paymentProfileOf(accountOf(request)).withdrawals.map(
       ({ row: _row, amount: _amount, doneAt: _doneAt, ...shown }) => shown,
     );
     return paged(rows, request, '/payment-api/rest/userwithdrawals/');
@@ -152,10 +153,10 @@ function amountOf(sent: Fields, { limits }: PaymentMethod): Grosz {
   return amount;
 }
 
-/** Starts a deposit by the code of a cash voucher; the cash provider's page, which opens next, knows the amount. */
+/** Starts a deposit with the code of a voucher. The voucher determines the amount. */
 function payCode(payments: Payments, account: Account, id: number, sent: Fields, request: FastifyRequest) {
   const isCashier = account.kind === AccountKind.Cashier;
-  // A cashier may use both methods: her station counts as a terminal, and her phone has its own.
+  // A cashier may use both payment methods: CASH_PROVIDER at her station, and CASHIERS_CASH_PROVIDER on her phone.
   if (id !== CASH_PROVIDER && !(isCashier && id === CASHIERS_CASH_PROVIDER)) {
     throw refuse.action('Tym kodem nie można tu wpłacić.');
   }
@@ -163,7 +164,7 @@ function payCode(payments: Payments, account: Account, id: number, sent: Fields,
   if (!/^[A-Z0-9]{24}$/.test(voucher)) throw refuse.action('Ten kod Cashvio jest nieprawidłowy.');
   const amount = payments.vouchers.get(voucher) ?? FOREIGN_VOUCHER;
   if (!amount) throw refuse.action('Ten voucher został już wykorzystany.');
-  // The dialog for a voucher's code has no field for the amount at which a refusal could be shown.
+  // The dialog for a voucher's code has no field for the amount, so a refused amount is reported as a general message.
   if (account.kind === AccountKind.Player) payments.checkDeposit(account, amount, refuse.action);
   const { key } = payments.deposit({ account, method: 'CASHVIO', amount, voucher });
   return { options: { iframe_src: `${addressesOf(request).provider}payment/${key}` } } satisfies PaymentSubmitResponse;

@@ -1,12 +1,12 @@
 import { beforeEach, expect, it } from 'vitest';
-import { openOffice, type TestOffice, Visitor } from '../back-office.fixture.ts';
+import { openTestServer, type TestServer, Visitor } from '../test-server.fixture.ts';
 
-let office: TestOffice;
+let server: TestServer;
 let player: Visitor;
 
 beforeEach(async () => {
-  office = await openOffice();
-  player = new Visitor(office);
+  server = await openTestServer();
+  player = new Visitor(server);
   await player.logIn('gracz', 'Gracz+2027');
 });
 
@@ -26,7 +26,7 @@ it.each([
     const { body } = await deposit(12, { amount: '50.50' }, headers);
     const page = pathOf(body.payment_link);
     for (const again of [result, 'ok']) {
-      const { headers: sent } = await office.app.inject({ method: 'POST', url: `${page}/${again}` });
+      const { headers: sent } = await server.app.inject({ method: 'POST', url: `${page}/${again}` });
       expect(sent.location).toBe(`http://localhost:5180/#/pl/platnosci#action:payment.message:${result}`);
     }
     expect(await player.balance()).toBe(balance);
@@ -45,7 +45,7 @@ it.each([
   const ask = () =>
     player.ask('GET', `/payment-api/tpay/verify-deposit-status/${body.options.reference_no as string}/`);
   expect((await ask()).body).toEqual({ status: false });
-  office.clock.step(10_000);
+  server.clock.step(10_000);
   expect(await ask()).toMatchObject(answer);
   expect(await player.balance()).toBe(balance);
 });
@@ -61,7 +61,7 @@ it('takes a withdrawal from the balance at once, pays it back when cancelled, an
   const [latest] = await pending();
   await player.ask('POST', `/payment-api/rest/userwithdrawals/cancel/${latest.id}/`);
   expect(await player.balance()).toBe(400);
-  office.clock.step(2 * 60_000);
+  server.clock.step(2 * 60_000);
   expect(await pending()).toEqual([]);
   expect(await lastRow()).toMatchObject({ transaction_type: 'W', status: 3 });
 });
@@ -81,7 +81,7 @@ it('moves money once for each idempotency key, and returns the same link again',
 
 it('refuses deposits until the player has accepted the statement', async () => {
   await player.logIn('premia', 'Premia+2027');
-  // The refusal isn't a 403: after that, the app would send the request again with another token.
+  // The status must not be 403, because the app would then send the request again with a new CSRF token.
   expect((await deposit(12, { amount: '50' })).status).toBe(400);
   const accept = () => player.ask('POST', '/user-api/user/accept_extra_statements/', { terms: 'true' });
   expect((await accept()).status).toBe(400);

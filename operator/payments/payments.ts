@@ -2,14 +2,14 @@ import { randomUUID } from 'node:crypto';
 import { type PendingWithdrawal, TransactionStatus, type UserTransaction } from '../../src/records/payments.model.ts';
 import type { Account } from '../accounts/account.ts';
 import { refuse } from '../accounts/requests.ts';
-import { lazyState, type Office } from '../office.ts';
+import { lazyState, type ServerContext } from '../server-context.ts';
 import { plainDate, startNextBonus } from '../wallet/bonuses.ts';
 import { LimitType } from '../wallet/limits.ts';
 import { fromGrosz, type Grosz, moneyText } from '../wallet/money.ts';
 
 const HOUR = 60 * 60 * 1000;
 const WITHDRAWAL_TAKES = 2 * 60_000;
-/** How long a payment may stay unfinished before it counts as broken off. */
+/** After this time, an unfinished deposit counts as abandoned. */
 const ABANDONED_AFTER = HOUR / 2;
 
 const statusTexts: Record<TransactionStatus, string> = {
@@ -33,9 +33,8 @@ export interface SavedChoice {
   name: string;
 }
 
-/** What the payment service keeps about an account. */
-interface Purse {
-  /** The latest first. */
+interface PaymentProfile {
+  /** Newest first. */
   transactions: UserTransaction[];
   withdrawals: Withdrawal[];
   cards: SavedChoice[];
@@ -57,35 +56,34 @@ export interface Deposit {
   readonly bonusId?: number;
   /** Code of the cash voucher that pays for the deposit. */
   readonly voucher?: string;
-  /** The page of the app to which the bank leads back. */
+  /** Address to which the bank sends the player back. The payment's result is appended to it. */
   readonly returnTo?: string;
   readonly row: UserTransaction;
   state: 'open' | Result;
-  /** When the deposit ends by itself, and with which result. */
+  /** The time at which the deposit ends by itself, and its result. */
   ends?: { at: number; as: Result };
 }
 
-export const purseOf = lazyState((_account: Account): Purse => ({
+export const paymentProfileOf = lazyState((_account: Account): PaymentProfile => ({
   transactions: [],
   withdrawals: [],
   cards: [],
   bankAccounts: [],
   messages: {},
 }));
-export const paymentsOf = lazyState((office: Office) => new Payments(office));
+export const paymentsOf = lazyState((server: ServerContext) => new Payments(server));
 
-/** All money that comes and goes. Each amount is booked once, however often a request is repeated. */
 export class Payments {
-  readonly #office: Office;
-  /** Value of the issued vouchers, by their codes; 0 once they are paid in. */
+  readonly #server: ServerContext;
+  /** Value of each issued voucher, by its code. 0 = the voucher has been used. */
   readonly vouchers = new Map<string, Grosz>();
   readonly #deposits = new Map<string, Deposit>();
   #lastId = 700;
 
-  constructor(office: Office) {
-    this.#office = office;
-    office.clock.every(1000, () => this.#settle());
-    addDemoPayments(office.accounts.get('gracz')!, office.clock.now());
+  constructor(server: ServerContext) {
+    this.#server = server;
+    server.clock.every(1000, () => this.#settle());
+    addDemoPayments(server.accounts.get('gracz')!, server.clock.now());
   }
 
   deposit(
@@ -93,18 +91,17 @@ export class Payments {
   ): Deposit {
     const { account, method, amount, ends = { at: this.#now + ABANDONED_AFTER, as: Result.Abort } } = wanted;
     const row = transaction(this.#now, 'D', amount, method, TransactionStatus.PENDING);
-    purseOf(account).transactions.unshift(row);
+    paymentProfileOf(account).transactions.unshift(row);
     const deposit: Deposit = { ...wanted, ends, key: randomUUID(), row, state: 'open' };
     this.#deposits.set(deposit.key, deposit);
     return deposit;
   }
 
-  /**
-   * Keeps a refused deposit or payout in the player's history of payments, as some operators do, whatever was wrong
-   * with it.
-   */
+  /** Adds a refused deposit or payout to the player's payment history, as some operators do. */
   noteRefused(account: Account, type: UserTransaction['transaction_type'], method: string, amount: Grosz): void {
-    purseOf(account).transactions.unshift(transaction(this.#now, type, amount, method, TransactionStatus.CREATED));
+    paymentProfileOf(account).transactions.unshift(
+      transaction(this.#now, type, amount, method, TransactionStatus.CREATED),
+    );
   }
 
   find(key: string, account?: Account): Deposit {
@@ -114,8 +111,8 @@ export class Payments {
   }
 
   /**
-   * Only the first result of a deposit counts: going back to the bank's page doesn't pay again. A voucher pays for one
-   * deposit only.
+   * Ends a deposit and books the money. Only the first call counts, so that a player who goes back to the bank's page
+   * isn't credited twice. Several deposits may be started with the same voucher, but it pays for only one of them.
    */
   finish(deposit: Deposit, wanted: Result): void {
     if (deposit.state !== 'open') return;
@@ -125,7 +122,7 @@ export class Payments {
     deposit.state = result;
     const { COMPLETED, FAILED, CANCELLED } = TransactionStatus;
     setStatus(row, { ok: COMPLETED, fail: FAILED, abort: CANCELLED }[result]);
-    purseOf(account).messages[result] = {
+    paymentProfileOf(account).messages[result] = {
       ok: `Wpłata ${moneyText(amount)} (${method}) jest już na Twoim koncie.`,
       fail: `Wpłata ${moneyText(amount)} (${method}) nie powiodła się. Pieniądze nie zostały pobrane.`,
       abort: `Wpłata ${moneyText(amount)} (${method}) została przerwana.`,
@@ -143,7 +140,7 @@ export class Payments {
       throw refuse.field('amount', `Możesz wypłacić najwyżej ${moneyText(ledger.balance)}.`);
     }
     const row = transaction(this.#now, 'W', amount, method, TransactionStatus.PENDING);
-    const { transactions, withdrawals } = purseOf(account);
+    const { transactions, withdrawals } = paymentProfileOf(account);
     transactions.unshift(row);
     const { date, transaction_value, transaction_currency, operator } = row;
     withdrawals.unshift({
@@ -153,7 +150,7 @@ export class Payments {
   }
 
   cancelWithdrawal(account: Account, id: number): void {
-    const { withdrawals } = purseOf(account);
+    const { withdrawals } = paymentProfileOf(account);
     const index = withdrawals.findIndex((one) => one.id === id);
     if (index < 0) throw refuse.action('Tej wypłaty nie można już anulować.', 404);
     const [{ amount, row }] = withdrawals.splice(index, 1) as [Withdrawal];
@@ -161,7 +158,7 @@ export class Payments {
     account.ledger.book({ at: this.#now, kind: 'withdrawal', amount, reference: String(id) });
   }
 
-  /** Refuses a deposit before the new terms are accepted or over the player's own limit, whichever way he pays. */
+  /** Refuses a deposit if the player still has to accept new terms, or if it exceeds his deposit limit. */
   checkDeposit(account: Account, amount: Grosz, refused = (text: string) => refuse.field('amount', text)): void {
     if (account.due.terms) throw refuse.request('Przed wpłatą zaakceptuj nowy regulamin.');
     const limit = account.limits.brokenBy([LimitType.Deposit], amount, account.ledger, this.#now);
@@ -169,7 +166,7 @@ export class Payments {
   }
 
   get #now(): number {
-    return this.#office.clock.now();
+    return this.#server.clock.now();
   }
 
   #settle(): void {
@@ -177,12 +174,12 @@ export class Payments {
     for (const deposit of this.#deposits.values()) {
       if (deposit.ends && deposit.ends.at <= now) this.finish(deposit, deposit.ends.as);
     }
-    for (const account of this.#office.accounts.values()) {
-      const purse = purseOf(account);
-      for (const { doneAt, row } of purse.withdrawals) {
+    for (const account of this.#server.accounts.values()) {
+      const paymentProfile = paymentProfileOf(account);
+      for (const { doneAt, row } of paymentProfile.withdrawals) {
         if (doneAt <= now) setStatus(row, TransactionStatus.COMPLETED);
       }
-      purse.withdrawals = purse.withdrawals.filter(({ doneAt }) => doneAt > now);
+      paymentProfile.withdrawals = paymentProfile.withdrawals.filter(({ doneAt }) => doneAt > now);
       startNextBonus(account, now);
     }
   }
@@ -225,15 +222,15 @@ const transaction = (
 });
 
 function addDemoPayments(account: Account, now: number): void {
-  const purse = purseOf(account);
+  const paymentProfile = paymentProfileOf(account);
   const methods = ['BLIK', 'PRZELEWY24', 'CREDIT_DEBIT_CARD', 'BANK_TRANSFER'];
   const { COMPLETED, CANCELLED, FAILED } = TransactionStatus;
-  purse.transactions = Array.from({ length: 23 }, (_, index) => {
+  paymentProfile.transactions = Array.from({ length: 23 }, (_, index) => {
     const status = index % 7 === 3 ? CANCELLED : index % 9 === 5 ? FAILED : COMPLETED;
     const type = index % 4 === 3 ? 'W' : 'D';
     const at = now - (31 * 24 + 53 * index) * HOUR;
     return transaction(at, type, 20_00 + ((index * 37_50) % 300_00), methods[index % methods.length]!, status);
   });
-  purse.cards = [{ id: 41, name: '4111 **** **** 1111' }];
-  purse.bankAccounts = [{ id: 51, name: 'PL61 **** 2874' }];
+  paymentProfile.cards = [{ id: 41, name: '4111 **** **** 1111' }];
+  paymentProfile.bankAccounts = [{ id: 51, name: 'PL61 **** 2874' }];
 }

@@ -2,7 +2,7 @@ import type { FastifyInstance } from 'fastify';
 import { type AvailableBonuses, type ExtraStatements, StatementCode } from '../../src/records/payments.model.ts';
 import type { Account } from '../accounts/account.ts';
 import { fields, refuse, text } from '../accounts/requests.ts';
-import { lazyState, type Office, type Service } from '../office.ts';
+import { lazyState, type ServerContext, type Service } from '../server-context.ts';
 import { plainDate } from '../wallet/bonuses.ts';
 import { LimitType } from '../wallet/limits.ts';
 
@@ -29,10 +29,12 @@ const duesOf = lazyState((account: Account): Dues => {
 
 export const hasStatementDue = (account: Account): boolean => duesOf(account).statement !== null;
 
-/** The user service's part in deposits: statements, bonuses to choose from and promotion codes. */
+/**
+ * Routes that deposits need from the user service: the player's declarations, available bonuses and promotion codes.
+ */
 export const statements: Service = { base: '/user-api', register: registerStatements };
 
-/** Grants the bonus of the promotion code, once for each account; false when it was granted before. */
+/** Grants the promotion code's bonus. Returns false if the account has already had it. */
 export function usePromotion(account: Account, now: number): boolean {
   const { usedCodes } = duesOf(account);
   const { code, amount, currency } = PROMOTION;
@@ -51,7 +53,7 @@ export function usePromotion(account: Account, now: number): boolean {
   return true;
 }
 
-function registerStatements(app: FastifyInstance, { clock, sessions }: Office): void {
+function registerStatements(app: FastifyInstance, { clock, sessions }: ServerContext): void {
   app.get('/user/check_extra_statements/', (request) => {
     const { statement } = duesOf(sessions.loggedIn(request).account);
     const isIncome = statement === StatementCode.IncomeSource;

@@ -2,7 +2,7 @@ import type { PaymentField, PaymentMethod } from '../../src/records/payments.mod
 import type { Account } from '../accounts/account.ts';
 import { type Fields, text } from '../accounts/requests.ts';
 import { cardFields, choices, type FieldErrors, method, wrongCard } from './methods.ts';
-import { purseOf } from './payments.ts';
+import { paymentProfileOf } from './payments.ts';
 
 const countries: PaymentField = {
   name: 'country',
@@ -31,13 +31,18 @@ export const withdrawalMethods: readonly WithdrawalMethod[] = [
     method: method(31, 'BANK_TRANSFER', 20, 20_000),
     fields: (account) => [
       countries,
-      { name: 'used_account', label: 'Konto', type: 'select', choices: choices(purseOf(account).bankAccounts) },
+      {
+        name: 'used_account',
+        label: 'Konto',
+        type: 'select',
+        choices: choices(paymentProfileOf(account).bankAccounts),
+      },
       { name: 'iban', label: 'Numer konta bankowego', type: 'text', hide_when_select: true },
       { ...ownAccount, hide_when_select: true },
     ],
     wrong(account, sent) {
       const saved = text(sent, 'used_account');
-      if (purseOf(account).bankAccounts.some(({ id }) => String(id) === saved)) return {};
+      if (paymentProfileOf(account).bankAccounts.some(({ id }) => String(id) === saved)) return {};
       const errors = wrongAccount(text(sent, 'iban'));
       if (text(sent, 'iban_account_number_confirm') !== 'true') {
         errors['iban_account_number_confirm'] = ['Potwierdź, że konto należy do Ciebie.'];
@@ -69,6 +74,6 @@ export const wrongAccount = (iban: string): FieldErrors =>
 export function keepAccount(account: Account, iban: string): void {
   const digits = digitsOf(iban);
   const name = `PL${digits.slice(0, 2)} **** ${digits.slice(-4)}`;
-  const { bankAccounts } = purseOf(account);
+  const { bankAccounts } = paymentProfileOf(account);
   if (!bankAccounts.some((one) => one.name === name)) bankAccounts.push({ id: 52 + bankAccounts.length, name });
 }

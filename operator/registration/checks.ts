@@ -6,13 +6,13 @@ import type { SentFile, SentForm } from '../multipart.ts';
 
 export type FieldErrors = Record<string, string[]>;
 
-/** A rule for one field: returns the text of a refusal, or nothing. */
+/** A rule for one field. Returns an error message, or nothing if the field is valid. */
 type Check = (text: string) => string | false | undefined;
 
 export const MISSING = 'To pole jest wymagane.';
 const LARGEST_PICTURE = 9 * 1024 * 1024;
 const PICTURES = ['image/jpeg', 'image/png', 'image/gif', 'application/pdf'];
-/** The PESEL of somebody who has an account already. */
+/** A PESEL that counts as already registered, for tests and demos. */
 const KNOWN_PESEL = '44051401359';
 const IS_KNOWN = 'Osoba o tym numerze PESEL ma już konto.';
 
@@ -31,7 +31,7 @@ export const telephoneProblem: Check = (text) => {
   return !isWhole && 'Podaj pełny numer telefonu.';
 };
 
-/** Checks the given fields of a form, each by its own rule; an empty field counts as missing. */
+/** Checks each field by its own rule. All of these fields are required. */
 export function check(texts: Record<string, string>, checks: Record<string, Check>): FieldErrors {
   const errors: FieldErrors = {};
   for (const [name, problemOf] of Object.entries(checks)) {
@@ -42,12 +42,12 @@ export function check(texts: Record<string, string>, checks: Record<string, Chec
   return errors;
 }
 
-interface World {
+interface CheckContext {
   now: number;
   isTaken: (key: 'login' | 'email', value: string) => boolean;
 }
 
-export const accountChecks = (texts: Record<string, string>, { isTaken }: World): Record<string, Check> => ({
+export const accountChecks = (texts: Record<string, string>, { isTaken }: CheckContext): Record<string, Check> => ({
   login: (login) =>
     (!/^[\w.-]{4,}$/.test(login) && 'Login musi mieć co najmniej 4 znaki: litery bez ogonków, cyfry, kropki.') ||
     (isTaken('login', login) && 'Ten login jest już zajęty.'),
@@ -60,7 +60,7 @@ export const accountChecks = (texts: Record<string, string>, { isTaken }: World)
   accept_terms: ticked,
 });
 
-export const personChecks = ({ now }: World): Record<string, Check> => ({
+export const personChecks = ({ now }: CheckContext): Record<string, Check> => ({
   first_name: given,
   last_name: given,
   gender: oneOf(RegistrationGender),
@@ -71,13 +71,13 @@ export const personChecks = ({ now }: World): Record<string, Check> => ({
 });
 
 /**
- * What is wrong with the long registration form. A form in tabs is checked after each tab, and has one consent more.
+ * Errors in the long registration form. With `isInTabs`, the form is sent after each tab and contains one more consent.
  */
-export function longFormErrors({ texts, files }: SentForm, isInTabs: boolean, world: World): FieldErrors {
+export function longFormErrors({ texts, files }: SentForm, isInTabs: boolean, context: CheckContext): FieldErrors {
   const isPolish = texts['nationality'] === RegistrationNationality.polish;
   const hasBack = isPolish && texts['proof_of_identity_type'] === RegistrationDocuments.nationalId;
   const errors = check(texts, {
-    ...personChecks(world),
+    ...personChecks(context),
     nationality: oneOf(RegistrationNationality),
     postal_code: (code) => isPolish && !/^\d{2}-\d{3}$/.test(code) && 'Podaj kod pocztowy w postaci 12-345.',
     proof_of_identity_type: oneOf(RegistrationDocuments),
@@ -87,7 +87,7 @@ export function longFormErrors({ texts, files }: SentForm, isInTabs: boolean, wo
     wager_M: amount,
     game_session_time_D: amount,
     game_session_time_M: amount,
-    ...accountChecks(texts, world),
+    ...accountChecks(texts, context),
     ...(isInTabs && { agree_personal_data_process: ticked }),
     confirm_data_true: ticked,
     confirm_bank_account_owner: ticked,
@@ -103,7 +103,7 @@ export function longFormErrors({ texts, files }: SentForm, isInTabs: boolean, wo
   return { ...errors, ...promotionErrors(texts) };
 }
 
-/** The promotion code is checked apart from the other fields, because it may be left out. */
+/** The promotion code is optional. So it has a function of its own: `check` requires every field. */
 export const promotionErrors = ({ promocode }: Record<string, string>): FieldErrors =>
   promocode && promocode !== 'BONUS10' ? { promocode: ['Niepoprawny kod promocyjny'] } : {};
 

@@ -11,7 +11,7 @@ import { fields, refuse, text } from '../accounts/requests.ts';
 import type { Session } from '../accounts/sessions.ts';
 import { TERMS_VERSION } from '../accounts/user-routes.ts';
 import { readMultipart } from '../multipart.ts';
-import type { Office, Service } from '../office.ts';
+import type { ServerContext, Service } from '../server-context.ts';
 import { type Query, textOf } from '../query.ts';
 import {
   type FieldErrors,
@@ -35,11 +35,11 @@ const COUNTRIES = {
   GB: 'Wielka Brytania', IT: 'Włochy',
 }; // prettier-ignore
 
-function registerRegistration(app: FastifyInstance, office: Office): void {
-  const { sessions, clock } = office;
-  const registrations = registrationsOf(office);
+function registerRegistration(app: FastifyInstance, server: ServerContext): void {
+  const { sessions, clock } = server;
+  const registrations = registrationsOf(server);
 
-  const worldOf = (session: Session, texts: Registration['texts']) => ({
+  const contextOf = (session: Session, texts: Registration['texts']) => ({
     now: clock.now(),
     isTaken: (key: 'login' | 'email', value: string) => registrations.isTaken(key, value, session, texts),
   });
@@ -68,8 +68,8 @@ function registerRegistration(app: FastifyInstance, office: Office): void {
     const session = sessions.open(request, reply);
     const isInTabs = !textOf(request.query as Query, 'product_type');
     const form = await readMultipart(request);
-    refuseIfAny(longFormErrors(form, isInTabs, worldOf(session, form.texts)));
-    // The form without tabs has no step for a code by SMS: its player gets a link by e-mail.
+    refuseIfAny(longFormErrors(form, isInTabs, contextOf(session, form.texts)));
+    // The one-step registration has no step for an SMS code, so its players get a link by e-mail.
     const isByMail = !isInTabs || digitsOf(form.texts['telephone']!).endsWith('0');
     registrations.continue(
       session,
@@ -84,7 +84,7 @@ function registerRegistration(app: FastifyInstance, office: Office): void {
     const session = sessions.open(request, reply);
     const texts = fields(request) as Record<string, string>;
     refuseIfAny({
-      ...check(texts, { ...accountChecks(texts, worldOf(session, texts)), protection_facilities_read: ticked }),
+      ...check(texts, { ...accountChecks(texts, contextOf(session, texts)), protection_facilities_read: ticked }),
       ...promotionErrors(texts),
     });
     registrations.continue(session, texts, RegistrationStatus.openPersonal);
@@ -98,7 +98,7 @@ function registerRegistration(app: FastifyInstance, office: Office): void {
     const { texts } = await readMultipart(request);
     const telephone = digitsOf(texts['telephone'] ?? '');
     refuseIfAny(
-      check(texts, { ...personChecks(worldOf(session, texts)), ...(telephone && { telephone: telephoneProblem }) }),
+      check(texts, { ...personChecks(contextOf(session, texts)), ...(telephone && { telephone: telephoneProblem }) }),
     );
     const isByMail = !telephone || telephone.endsWith('0');
     registrations.continue(
@@ -153,7 +153,7 @@ const nameOf = (texts: Record<string, string>) => ({
   last_name: texts['last_name']!,
 });
 
-/** Some clients percent-encode the telephone number more often than once. */
+/** Some clients percent-encode the telephone number several times. */
 function decoded(value: string): string {
   try {
     const once = decodeURIComponent(value);

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { openOffice, SmallOffer, Visitor } from '../back-office.fixture.ts';
+import { openTestServer, SmallOffer, Visitor } from '../test-server.fixture.ts';
 
 const SINGLE = '/user-api/user/register/singlestep/';
 const SMS = '/user-api/user/register/sms_verification/';
@@ -33,7 +33,7 @@ const complete = {
   confirm_bank_account_owner: 'true',
 };
 const { login, email, password, accept_terms } = complete;
-/** What the first of the two registration steps sends. */
+/** Form data for the first step of a registration in two steps. */
 const account = { login, email, email_repeat: email, password, password_repeat: password, accept_terms };
 const BASIC = '/user-api/user/register/basic/';
 const sendPersonalStep = (visitor: Visitor, changes: Partial<typeof complete> = {}) => {
@@ -47,8 +47,8 @@ const picture = (name = 'front.jpg', bytes = 3, type = 'image/jpeg') =>
 
 async function setUp() {
   const offer = new SmallOffer([1.5, 4]);
-  const office = await openOffice(offer);
-  const visitor = new Visitor(office);
+  const server = await openTestServer(offer);
+  const visitor = new Visitor(server);
   await visitor.info();
   const send = async (changes: Partial<typeof complete> = {}, front = picture(), address = SINGLE) => {
     const form = new FormData();
@@ -56,7 +56,7 @@ async function setUp() {
     form.append('proof_of_identity_front', front);
     return visitor.ask('POST', address, form);
   };
-  return { office, offer, visitor, send };
+  return { server, offer, visitor, send };
 }
 
 it.each([
@@ -94,7 +94,7 @@ it.each([
 });
 
 it('opens an account after an SMS code; the account can deposit, bet and log in again', async () => {
-  const { office, offer, visitor, send } = await setUp();
+  const { server, offer, visitor, send } = await setUp();
   expect((await send({ promocode: 'BONUS10' })).body).toEqual({ sms_verification: true });
   expect((await visitor.ask('GET', SINGLE)).body.status).toBe('sms_verification');
   expect((await visitor.ask('GET', SMS)).body.user.telephone).toBe('48500600701');
@@ -114,26 +114,26 @@ it('opens an account after an SMS code; the account can deposit, bet and log in 
   expect((await read('/user-api/user/get_user_documents/')).documents.i).toMatchObject([{ name: 'front.jpg' }]);
   expect((await read('/user-api/user/details/')).payment.bank_account).toMatch(/^PL61.*2874$/);
   expect((await read('/wallet-api/api/user/get-user-bonus-queue/')).count).toBe(1);
-  office.clock.step(62_000);
+  server.clock.step(62_000);
   expect((await read('/wallet-api/api/user/list_bonuses/')).results).toMatchObject([{ raw_status: 'A' }]);
 
   const payment = { dry_run: '', amount: '50' };
   const { body } = await visitor.ask('POST', '/payment-api/api/payment/12?product_type=sportsbook', payment);
-  await office.app.inject({ method: 'POST', url: `${new URL(body.payment_link).pathname}/ok` });
+  await server.app.inject({ method: 'POST', url: `${new URL(body.payment_link).pathname}/ok` });
   const betItem = { id: 101, rate: offer.get(101).rate, stake: 10, is_banker: false };
   const bet = { bet_items: [betItem], total_stake: 10, type: 'single' };
   const slip = { bet_mode: 'real', bets: [bet], currency: 'PLN', rate_type: 'decimal', type: 'single', tax: 0.12 };
   expect((await visitor.ask('POST', '/sportsbook/_api/v1/betslip/', slip)).status).toBe(200);
   expect(await visitor.balance()).toBe(40);
 
-  const later = new Visitor(office);
+  const later = new Visitor(server);
   expect((await later.logIn('zofia', 'Zofia+2027')).body.status).toBe('success');
   await later.ask('POST', '/user-api/user/restore_password/', { mail: '', telephone: '500 600 702' });
   expect((await later.ask('POST', '/user-api/user/restore_password/', { code: '123456' })).status).toBe(200);
 });
 
 it('refuses a player who has excluded himself, whatever login he chooses', async () => {
-  const { office, visitor, send } = await setUp();
+  const { server, visitor, send } = await setUp();
   const other = { login: 'marta', email: 'marta@example.com', email_repeat: 'marta@example.com' };
   await send({ ...other, login: 'maria' });
   await send();
@@ -141,48 +141,49 @@ it('refuses a player who has excluded himself, whatever login he chooses', async
   await visitor.ask('POST', SMS, code);
   expect((await visitor.ask('POST', '/user-api/user/time_block/', { time: '1d' })).status).toBe(200);
   expect((await send(other)).body).toEqual({ error: expect.any(String) });
-  // Registration in two steps asks for no PESEL: the person is known by names and birthday.
-  const stranger = new Visitor(office);
+  // Registration in two steps doesn't ask for the PESEL, so the player is identified by name and date of birth.
+  const stranger = new Visitor(server);
   await stranger.info();
   const third = { login: 'ewa.k', email: 'ewa@example.com', email_repeat: 'ewa@example.com' };
   await stranger.ask('POST', BASIC, { ...account, ...third, protection_facilities_read: 'true' });
   expect((await sendPersonalStep(stranger)).body).toEqual({ error: expect.any(String) });
   expect((await sendPersonalStep(stranger, { birth_date: '1985-12-04' })).status).toBe(200);
-  // "maria" began to register before the exclusion: by now even the right code opens no account for her.
+  // The registration "maria" was started before the player excluded herself. Even the right code must not open an
+  // account for it now.
   expect((await visitor.logIn('maria', 'Zofia+2027')).body.status).toBe('register_personal');
   expect(Object.keys((await visitor.ask('POST', SMS, code)).body.errors)).toEqual(['code']);
-  office.clock.step(24 * 3_600_000);
+  server.clock.step(24 * 3_600_000);
   expect((await send(other)).status).toBe(200);
 });
 
 it('reserves the login and e-mail of an unfinished registration for a day', async () => {
-  const { office, send } = await setUp();
+  const { server, send } = await setUp();
   await send();
-  const other = new Visitor(office);
+  const other = new Visitor(server);
   expect((await other.logIn('zofia', 'Zofia+2027')).body).toEqual({ status: 'register_personal' });
   expect((await other.ask('GET', SMS)).body.status).toBe('sms_verification');
   expect(Object.keys((await send()).body.errors)).toEqual(['login', 'email']);
-  office.clock.step(24 * 3_600_000 + 1);
+  server.clock.step(24 * 3_600_000 + 1);
   expect((await other.ask('POST', SMS, { code: '123456', telephone: '48500600701' })).status).toBe(400);
   expect((await send()).status).toBe(200);
 });
 
 it('opens an account that is activated by e-mail after a minute', async () => {
-  const { office, visitor, send } = await setUp();
+  const { server, visitor, send } = await setUp();
   expect((await send({}, picture(), `${SINGLE}?product_type=sportsbook`)).body).toEqual({ sms_verification: false });
   expect((await visitor.ask('GET', SINGLE)).body.status).toBe('open_mail');
-  office.clock.step(61_000);
+  server.clock.step(61_000);
   expect((await visitor.ask('GET', SINGLE)).body.status).toBe('open_basic');
   expect((await visitor.logIn('zofia', 'Zofia+2027')).body.status).toBe('success');
 });
 
 it('replaces a registration that waits for its code by the next one, but not one that waits for its e-mail link', async () => {
-  const { office, visitor, send } = await setUp();
+  const { server, visitor, send } = await setUp();
   const other = { login: 'marta', email: 'marta@example.com', email_repeat: 'marta@example.com' };
   const third = { login: 'ewa.k', email: 'ewa@example.com', email_repeat: 'ewa@example.com' };
   await send();
   expect((await send({ ...other, telephone: '500600710' })).body).toEqual({ sms_verification: false });
-  // A browser sends the form again by itself when the answer was lost.
+  // A browser may repeat the request automatically if the response was lost. The repeated request must succeed, too.
   expect((await send({ ...other, telephone: '500600710' })).status).toBe(200);
   expect((await send({ ...other, password: 'Ktos+2027', password_repeat: 'Ktos+2027' })).body.errors).toEqual({
     login: [expect.any(String)],
@@ -192,11 +193,11 @@ it('replaces a registration that waits for its code by the next one, but not one
   await visitor.ask('POST', SMS, { code: '123456', telephone: '48500600701' });
   expect((await visitor.info()).login).toBe('ewa.k');
 
-  office.clock.step(61_000);
+  server.clock.step(61_000);
   expect((await visitor.logIn('marta', 'Zofia+2027')).status).toBe(200);
-  // At a shop's terminal the next person registers in the same session. The previous one continues at home, where her
-  // telephone is.
-  const atHome = new Visitor(office);
+  // At a terminal, the next person registers in the same session. The previous person can finish her registration at
+  // home, where she has her phone.
+  const atHome = new Visitor(server);
   expect((await atHome.logIn('zofia', 'Zofia+2027')).body).toEqual({ status: 'register_personal' });
   expect((await atHome.ask('GET', SMS)).body).toMatchObject({
     status: 'sms_verification',
@@ -205,13 +206,13 @@ it('replaces a registration that waits for its code by the next one, but not one
 });
 
 it('opens an account in two steps, the second only for somebody who knows the password from the first', async () => {
-  const { office, visitor: first } = await setUp();
+  const { server, visitor: first } = await setUp();
   expect(Object.keys((await first.ask('POST', BASIC, { ...account, promocode: 'XYZ' })).body.errors)).toEqual([
     'protection_facilities_read',
     'promocode',
   ]);
   await first.ask('POST', BASIC, { ...account, protection_facilities_read: 'true' });
-  const visitor = new Visitor(office);
+  const visitor = new Visitor(server);
   expect((await visitor.logIn(login, 'Ktos+2027')).status).toBe(406);
   expect((await visitor.logIn(login, password)).body).toEqual({ status: 'register_personal' });
   expect((await first.ask('GET', BASIC)).body.status).toBe('open_basic');

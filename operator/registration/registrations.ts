@@ -6,83 +6,92 @@ import { CODE_ATTEMPTS, DEMO_CODE, send } from '../accounts/codes.ts';
 import { takeDocument } from '../accounts/document-routes.ts';
 import { refuse } from '../accounts/requests.ts';
 import type { Session } from '../accounts/sessions.ts';
-import { lazyState, type Office } from '../office.ts';
+import { lazyState, type ServerContext } from '../server-context.ts';
 import { usePromotion } from '../payments/statement-routes.ts';
 import { keepAccount, wrongAccount } from '../payments/withdrawal-methods.ts';
 import { LimitPeriod, LimitType, Limits } from '../wallet/limits.ts';
 import { toGrosz } from '../wallet/money.ts';
 
-/** How long after a registration by e-mail its activation link counts as opened. */
+/** No real e-mail is sent. After this time, the server acts as if the player had opened the activation link. */
 const ACTIVATION_TIME = 60_000;
-/** After this time an unfinished registration can't be confirmed any more, and others may use its login and e-mail. */
+/** How long an unfinished registration is kept. After that, its login and e-mail are free again. */
 const WAITING_TIME = 24 * 3_600_000;
-/** The answer to a player who has excluded himself. It accuses nobody: names and birthday may also be a namesake's. */
+/**
+ * The message for a person who seems to have excluded himself. It doesn't mention the exclusion, because somebody else
+ * may have the same name and date of birth.
+ */
 const IS_EXCLUDED = 'Nie możemy otworzyć tego konta. Zadzwoń do Biura Obsługi Klienta.';
-/** How long a telephone number waits for its next SMS code. */
+/** Shortest time between two SMS codes to the same telephone number. */
 const CODE_PAUSE = 30_000;
 
 export interface Registration {
   texts: Record<string, string>;
-  /** File names of the pictures of the player's identity card. */
+  /** File names of the photos of the player's identity document. */
   pictures: readonly string[];
-  /**
-   * What the registration waits for: the personal data, the code from the player's phone, or the link in the e-mail.
-   */
+  /** The next step: personal data, the SMS code, or the link in the e-mail. */
   status: RegistrationStatus;
-  /** How many wrong SMS codes were typed so far. */
+  /** How many times the player has tried to enter the latest SMS code. */
   attempts: number;
   startedAt: number;
-  /** The telephone that got the last SMS code, and when. It becomes the player's own only once the code is right. */
+  /**
+   * Where and when the latest SMS code was sent. The number is saved for the account only after the player has entered
+   * the right code.
+   */
   code?: { telephone: string; sentAt: number };
 }
 
 const isSame = (one = '', other = ''): boolean => one.toLowerCase() === other.toLowerCase();
 
-/** Compares two people by their PESEL or, where one of the forms had none, by names and birthday. */
 const isSamePerson = (one: Registration['texts'], other: Registration['texts']): boolean => {
   const hasPesel = [one, other].every((texts) => texts['national_id_number']);
   const names = hasPesel ? ['national_id_number'] : ['first_name', 'last_name', 'birth_date'];
   return names.every((name) => one[name] && isSame(one[name], other[name]));
 };
 
-/** Registrations under way, each in the cookie session that it was begun in. */
+/** All unfinished registrations. A session works on one of them at a time. */
 class Registrations {
-  readonly #office: Office;
+  readonly #server: ServerContext;
   readonly #current = new Map<Session, Registration>();
-  /** Registrations that another one has replaced in their session: who knows the password can still finish them. */
+  /**
+   * Registrations that were replaced by a later registration in the same session. Players can still continue them by
+   * entering the login and password.
+   */
   #replaced: [Session, Registration][] = [];
-  /** Registrations whose activation link is on its way. The link opens the account whatever their session does next. */
+  /**
+   * Registrations that wait for their activation link. The link opens the account even if the session starts another
+   * registration.
+   */
   readonly #byMail = new Set<Registration>();
 
-  constructor(office: Office) {
-    this.#office = office;
+  constructor(server: ServerContext) {
+    this.#server = server;
   }
 
   of(session: Session): Registration | undefined {
     this.#forgetOld();
     const registration = this.#current.get(session);
-    // Somebody has logged in since the registration began. It may be another person's, so the session no longer uses
-    // it.
+    // If somebody has logged in after the registration started, the registration may belong to another person. So it is
+    // detached from this session.
     if (registration && session.loggedInAt > registration.startedAt) this.#detach(session);
     return this.#current.get(session);
   }
 
   #detach(session: Session): void {
     const last = this.#current.get(session);
-    // A registration that waits for its activation link is kept already, in `#byMail`.
+    // A registration that waits for its activation link isn't added here, because `#byMail` already contains it.
     if (last && last.status !== RegistrationStatus.openMail) this.#replaced.push([session, last]);
     this.#current.delete(session);
   }
 
   #forgetOld(): void {
-    const earliest = this.#office.clock.now() - WAITING_TIME;
+    const earliest = this.#server.clock.now() - WAITING_TIME;
     for (const [session, { startedAt }] of this.#current) if (startedAt < earliest) this.#current.delete(session);
     this.#replaced = this.#replaced.filter(([, { startedAt }]) => startedAt >= earliest);
   }
 
   /**
-   * Whoever enters the login and password of an unfinished registration can continue it, on any device. This isn't
-   * possible for a registration that only waits for the link in its e-mail.
+   * Continues an unfinished registration if its login and password are right. Returns false if there is none, or if the
+   * player only has to open its activation link.
    */
   resume(session: Session, login: string, password: string): boolean {
     this.#forgetOld();
@@ -93,20 +102,20 @@ class Registrations {
       this.#replaced = this.#replaced.filter(([, one]) => one !== registration);
       if (this.#current.get(before) === registration) this.#current.delete(before);
       this.#detach(session);
-      this.#current.set(session, { ...registration, startedAt: this.#office.clock.now() });
+      this.#current.set(session, { ...registration, startedAt: this.#server.clock.now() });
       return true;
     }
     return false;
   }
 
   /**
-   * Whether this login or e-mail is taken, by an account or by another registration than the one that the session sends
-   * now.
+   * Whether this login or e-mail belongs to an account or to another registration. A registration that the new form
+   * replaces doesn't count.
    */
   isTaken(key: 'login' | 'email', value: string, session: Session, texts: Registration['texts']): boolean {
     const replaced = this.#replacedBy(session, texts);
     return (
-      [...this.#office.accounts.values()].some((account) => isSame(account[key], value)) ||
+      [...this.#server.accounts.values()].some((account) => isSame(account[key], value)) ||
       [
         ...this.#current.values(),
         ...this.#byMail,
@@ -115,9 +124,9 @@ class Registrations {
     );
   }
 
-  /** Whether the person has excluded himself, whatever login he had. */
+  /** Whether this person has excluded himself from betting, under any login. */
   #isExcluded(texts: Registration['texts']): boolean {
-    const { accounts, clock } = this.#office;
+    const { accounts, clock } = this.#server;
     return [...accounts.values()].some(
       (one) => one.blockedUntil > clock.now() && isSamePerson(registeredWith(one).texts, texts),
     );
@@ -130,12 +139,12 @@ class Registrations {
     pictures: readonly string[] = [],
   ): void {
     if (this.#isExcluded(texts)) throw refuse.form(IS_EXCLUDED);
-    const { clock } = this.#office;
+    const { clock } = this.#server;
     const replaced = this.#replacedBy(session, texts);
     if (replaced) this.#byMail.delete(replaced);
     this.#detach(session);
-    // An earlier registration with the same login or e-mail from this session is the player's own: he has started
-    // again.
+    // If an earlier registration in this session has the same login or e-mail, the same player has started again. So
+    // the earlier one is dropped.
     const isHis = (one: Registration) => ['login', 'email'].some((name) => isSame(one.texts[name], texts[name]));
     this.#replaced = this.#replaced.filter(([by, one]) => by !== session || !isHis(one));
     const registration = { texts, pictures, status, attempts: 0, startedAt: clock.now() };
@@ -150,8 +159,8 @@ class Registrations {
   }
 
   /**
-   * The session's last registration, which the new one replaces. A registration that waits for its activation link is
-   * replaced only when the same form is sent again.
+   * Returns the session's earlier registration if the new form replaces it. A registration that is waiting for its
+   * activation link is replaced only by a form with the same login, e-mail and password.
    */
   #replacedBy(session: Session, texts: Registration['texts']): Registration | undefined {
     const last = this.of(session);
@@ -159,9 +168,9 @@ class Registrations {
     return last?.status !== RegistrationStatus.openMail || isAgain ? last : undefined;
   }
 
-  /** Sends a code by SMS; false where this number has just got one. */
+  /** Sends an SMS code. Returns false if a code was sent to this number less than `CODE_PAUSE` ago. */
   sendCode(registration: Registration, telephone: string): boolean {
-    const now = this.#office.clock.now();
+    const now = this.#server.clock.now();
     const last = registration.code;
     if (last && bareTelephone(last.telephone) === bareTelephone(telephone) && now - last.sentAt < CODE_PAUSE)
       return false;
@@ -171,23 +180,23 @@ class Registrations {
     return true;
   }
 
-  /** Logs the new player in when the code is right; otherwise says what is wrong. */
+  /** Opens the account and logs the player in if the code is right. Otherwise, returns an error message. */
   confirm(session: Session, registration: Registration, code: string, reply: FastifyReply): string | undefined {
     if (++registration.attempts > CODE_ATTEMPTS) return 'Zbyt wiele prób. Poproś o nowy kod.';
     if (code !== DEMO_CODE) return 'Nieprawidłowy kod. <a href="/pomoc">Pomoc</a>';
     const { texts, code: sent } = registration;
-    // The player may have excluded himself since he sent the form.
+    // The player may have excluded himself after sending the form.
     if (this.#isExcluded(texts)) return IS_EXCLUDED;
-    // The telephone number stays as the player wrote it in the form, unless the code went to another one.
+    // The account gets the number to which the code was sent, even if the form contains another number.
     if (sent && bareTelephone(sent.telephone) !== bareTelephone(texts['telephone'] ?? ''))
       texts['telephone'] = sent.telephone;
-    this.#office.sessions.logIn(session, this.#open(session, registration), reply);
+    this.#server.sessions.logIn(session, this.#open(session, registration), reply);
     return undefined;
   }
 
   #open(session: Session, registration: Registration) {
     const { texts, pictures } = registration;
-    const { accounts, clock } = this.#office;
+    const { accounts, clock } = this.#server;
     const limits = new Limits(true);
     const amount = (name: string) => Number(texts[name] ?? 0);
     for (const period of [LimitPeriod.Day, LimitPeriod.Month]) {
@@ -217,7 +226,7 @@ class Registrations {
   }
 }
 
-export const registrationsOf = lazyState((office: Office) => new Registrations(office));
+export const registrationsOf = lazyState((server: ServerContext) => new Registrations(server));
 
-/** What a player typed into the registration form, by the names of its fields; empty for demo accounts. */
+/** The data from a player's registration form, by field name. Empty for demo accounts. */
 export const registeredWith = lazyState((_account: object): { texts: Record<string, string> } => ({ texts: {} }));

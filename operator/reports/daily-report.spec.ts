@@ -1,12 +1,12 @@
 import { expect, it } from 'vitest';
-import { openOffice, SmallOffer, Visitor } from '../back-office.fixture.ts';
+import { openTestServer, SmallOffer, Visitor } from '../test-server.fixture.ts';
 import { BEARER_CODES } from '../betting/demo-coupons.ts';
 
 const REPORT = '/sportsbook/_api/v1/betslip/locations-cashier/daily-report/';
 
 async function setUp() {
-  const office = await openOffice(new SmallOffer([2.5, 1.5]));
-  const cashier = new Visitor(office);
+  const server = await openTestServer(new SmallOffer([2.5, 1.5]));
+  const cashier = new Visitor(server);
   await cashier.logIn('kasjer', 'Kasjer+2027');
   expect((await cashier.ask('GET', REPORT)).status).toBe(403);
   await cashier.standAtTill();
@@ -22,11 +22,11 @@ async function setUp() {
     expect(placed.status).toBe(200);
   };
   const report = async (day: string) => (await cashier.ask('GET', `${REPORT}?date_from=${day}&date_to=${day}`)).body;
-  return { office, cashier, sell, report };
+  return { server, cashier, sell, report };
 }
 
 it('adds up what a day has brought into the till and taken out of it', async () => {
-  const { office, cashier, sell, report } = await setUp();
+  const { server, cashier, sell, report } = await setUp();
   await sell();
   const payout = { printer_width: 500, cashout_type: 'merchant' };
   await cashier.ask('PUT', `/sportsbook/_api/v1/betslip/cashout/${BEARER_CODES.cashier}`, payout);
@@ -35,12 +35,12 @@ it('adds up what a day has brought into the till and taken out of it', async () 
     cashIn: { merchants: { amount: 12.5, transactionsCount: 1 }, total: { amount: 12.5 } },
     cashOut: { merchants: { amount: 22, transactionsCount: 1 }, terminals: { amount: 0, transactionsCount: 0 } },
   });
-  expect((await new Visitor(office).ask('GET', REPORT)).status).toBe(401);
+  expect((await new Visitor(server).ask('GET', REPORT)).status).toBe(401);
 });
 
 it('ends a day at midnight, even when the clocks change on that day', async () => {
-  const { office, sell, report } = await setUp();
-  office.clock.step(new Date(2027, 2, 29, 0, 30).getTime() - office.clock.now());
+  const { server, sell, report } = await setUp();
+  server.clock.step(new Date(2027, 2, 29, 0, 30).getTime() - server.clock.now());
   await sell();
   const sales = async (day: number) =>
     (await report(new Date(2027, 2, day).toISOString())).summary.cashIn.merchants.transactionsCount;

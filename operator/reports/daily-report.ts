@@ -4,28 +4,28 @@ import { refuse } from '../accounts/requests.ts';
 import { isAtTill } from '../accounts/sessions.ts';
 import { couponStake } from '../betting/coupon.ts';
 import { rules } from '../betting/rules.ts';
-import type { Office, Service } from '../office.ts';
+import type { ServerContext, Service } from '../server-context.ts';
 import { momentOf, type Query } from '../query.ts';
 import type { BookingKind } from '../wallet/ledger.ts';
 import { fromGrosz, type Grosz } from '../wallet/money.ts';
 
-/** Cash that went over the shop's counter, and in and out of its terminals. */
+/** The daily report on cash paid in and out, at the shop's counter and at its terminals. */
 export const dailyReport: Service = {
   base: '/sportsbook',
-  register(app, office) {
+  register(app, server) {
     app.get('/_api/v1/betslip/locations-cashier/daily-report/', (request) => {
-      if (!isAtTill(office.sessions.loggedIn(request))) throw refuse.request('Raporty są dla sprzedawców', 403);
+      if (!isAtTill(server.sessions.loggedIn(request))) throw refuse.request('Raporty są dla sprzedawców', 403);
       const from = momentOf(request.query as Query, 'date_from');
       const to = momentOf(request.query as Query, 'date_to');
       if (from === undefined || to === undefined) throw refuse.request('Podaj okres');
-      return reportOf(office, from, to);
+      return reportOf(server, from, to);
     });
   },
 };
 
-function reportOf({ accounts, coupons }: Office, from: number, to: number): DailyReportResponse {
+function reportOf({ accounts, coupons }: ServerContext, from: number, to: number): DailyReportResponse {
   const lastDay = new Date(to);
-  // Days on which the clocks change have 23 or 25 hours.
+  // Adding 24 hours would be wrong: days on which the clocks change have 23 or 25 hours.
   const end = lastDay.setDate(lastDay.getDate() + 1);
   const isInside = (moment: number | string) => {
     const time = new Date(moment).getTime();

@@ -1,11 +1,11 @@
 import { fields, refuse, text } from '../accounts/requests.ts';
 import { couponRecord } from '../betting/coupon.ts';
-import type { Service } from '../office.ts';
+import type { Service } from '../server-context.ts';
 
 export const printControl: Service = {
   base: '/control/print',
   register(app, { accounts, coupons, publish, sessions }) {
-    /** Has a coupon printed wherever the account is logged in: `{ uuid, login, times? }`. */
+    /** Prints a coupon on every device where the account is logged in. Body: `{ uuid, login, times? }`. */
     app.post('/', (request) => {
       const sent = fields(request);
       const coupon = coupons.find(text(sent, 'uuid'));

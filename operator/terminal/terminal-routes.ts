@@ -4,38 +4,40 @@ import type { TerminalAuthResponse } from '../../src/records/session.model.ts';
 import { AccountKind, openAccount, type Account } from '../accounts/account.ts';
 import { fields, isRecord, refuse, text } from '../accounts/requests.ts';
 import type { Session } from '../accounts/sessions.ts';
-import { lazyState, type Office, type Service } from '../office.ts';
+import { lazyState, type ServerContext, type Service } from '../server-context.ts';
 
 const TOKEN_LIFE = 5 * 60_000;
 const MOST_TOKENS = 10_000;
 const LONGEST_NAME = 100;
-/** The demo's terminal starts with a few notes in; others get their credit from the bank-note acceptor alone. */
+/** The name of a terminal that starts with some credit. All others start with none. */
 const DEMO_TERMINAL = 'default_terminal';
 const DEMO_CREDIT = 200_00;
 
 const location = { id: 7, name: 'Punkt Karniew', address: 'Rynek 7, Karniew', agent: 'Kiosk Sosna' };
 
-/** Login of shop terminals and cashiers' devices by a signed text instead of a password. */
+/** Logs in shop terminals and cashiers' devices. They send a signature instead of a password. */
 export const terminals: Service = { base: '/sportsbook', register: registerTerminals };
 
-/** What the operator can approve a device for: to sell at the counter, or to take bank notes. */
+/** What the operator can approve a device for: selling bets at the counter, or accepting bank notes. */
 const USES = ['till', 'notes'] as const;
 type Use = (typeof USES)[number];
 
 interface MappedDevice {
   key: KeyObject;
-  /** What the operator has approved the device for: anybody can map one, and that alone proves nothing. */
+  /**
+   * What the operator has approved the device for. Mapping alone approves nothing, because anybody can map a device.
+   */
   uses: readonly Use[];
 }
 /** Mapped devices by their names. */
-const devicesOf = lazyState<Office['accounts'], Map<string, MappedDevice>>(() => new Map());
+const devicesOf = lazyState<ServerContext['accounts'], Map<string, MappedDevice>>(() => new Map());
 
 /**
- * Whether the device itself has signed the data, and is approved for this use (without `use`: for any). While
- * `refuseUnknownDevices` is off, no approval is needed, and a device that was never mapped is believed.
+ * Whether the data come from a device that is approved for `use` (or for anything, without `use`). While
+ * `refuseUnknownDevices` is off, only the signatures of mapped devices are checked.
  */
 export function isGenuine(
-  { accounts, switches }: Office,
+  { accounts, switches }: ServerContext,
   id: string,
   data: string,
   signature: string,
@@ -49,28 +51,30 @@ export function isGenuine(
 
 export const terminalControls: Service = {
   base: '/control/terminal',
-  register(app, office) {
+  register(app, server) {
     /**
-     * Approves a mapped device: `{ name, uses? }`. Without `uses` it may both sell and take notes; an empty list takes
-     * the approval back.
+     * Approves a mapped device. Body: `{ name, uses? }`. Without `uses`, the device is approved for everything. An
+     * empty list revokes the approval.
      */
     app.post('/approve', (request) => {
       const { uses } = fields(request);
       const name = text(fields(request), 'name');
-      const device = devicesOf(office.accounts).get(name);
+      const device = devicesOf(server.accounts).get(name);
       if (!device) throw refuse.request('Nie ma takiego urządzenia', 404);
       device.uses = Array.isArray(uses) ? USES.filter((use) => uses.includes(use)) : USES;
       if (!device.uses.includes('notes'))
-        for (const session of office.sessions.of(terminalAccount(office, name))) office.sessions.logOut(session);
+        for (const session of server.sessions.of(terminalAccount(server, name))) server.sessions.logOut(session);
       return {};
     });
   },
 };
-/** The terminal at which the session runs, whoever has logged in there since. */
+/**
+ * Name of the terminal that the session belongs to. It stays the same when a player or cashier logs in at the terminal.
+ */
 export const terminalOf = lazyState<Session, { device?: string }>(() => ({}));
 
-function registerTerminals(app: FastifyInstance, office: Office): void {
-  const { clock, sessions, accounts } = office;
+function registerTerminals(app: FastifyInstance, server: ServerContext): void {
+  const { clock, sessions, accounts } = server;
   const tokens = new Map<string, number>();
   const devices = devicesOf(accounts);
 
@@ -95,18 +99,19 @@ function registerTerminals(app: FastifyInstance, office: Office): void {
     tokens.delete(token);
     if (!until || until < clock.now()) throw refuse.request('Token urządzenia wygasł', 403);
     const isCashier = sessions.account(request)?.kind === AccountKind.Cashier;
-    // A terminal that logs in starts its bank-note acceptor: without an approval it would keep notes that are never
-    // credited.
-    if (!isGenuine(office, id, data, text(signed, 'signature'), isCashier ? undefined : 'notes')) {
+    // After its login, a terminal starts to accept bank notes. So it must be approved for notes. Otherwise customers
+    // would put in money that is never credited.
+    if (!isGenuine(server, id, data, text(signed, 'signature'), isCashier ? undefined : 'notes')) {
       throw refuse.request('Urządzenie nie jest zatwierdzone albo jego podpis jest nieprawidłowy', 403);
     }
 
     const session = sessions.open(request, reply);
-    if (!isCashier) sessions.logIn(session, terminalAccount(office, id), reply);
-    // Another device may be mapped under this name later: the approval of that device doesn't allow this one to sell.
+    if (!isCashier) sessions.logIn(session, terminalAccount(server, id), reply);
+    // Another device may later be mapped under the same name. Its approval must not allow this device to sell bets, so
+    // `maySell` compares the devices and not just their names.
     const device = devices.get(id);
     session.maySell = () =>
-      !office.switches.refuseUnknownDevices || (devices.get(id) === device && !!device?.uses.includes('till'));
+      !server.switches.refuseUnknownDevices || (devices.get(id) === device && !!device?.uses.includes('till'));
     terminalOf(session).device = id;
     return {
       type: isCashier ? 'merchant' : 'terminal',
@@ -123,15 +128,16 @@ function registerTerminals(app: FastifyInstance, office: Office): void {
     if (!name || name.length > LONGEST_NAME) throw refuse.request('Podaj nazwę urządzenia');
     const key = readKey(text(sent, 'public_key'));
     const known = devices.get(name);
-    // A device that sends the same public key again stays as it is: the first answer may have been lost.
+    // If the response was lost, the device sends the same public key again. This must succeed, too.
     if (key && known?.key.equals(key)) return { name };
-    // Whoever could replace a device's public key could log in as that device.
+    // Only a cashier may replace a device's public key. Otherwise, anybody could register his own key and log in as
+    // that device.
     if (known && sessions.account(request)?.kind !== AccountKind.Cashier) {
       throw refuse.request('Urządzenie o tej nazwie jest już zmapowane', 403);
     }
     if (!key) return { name };
-    // An approved device keeps its public key. With a new one it would lose its approval, and the operator might then
-    // approve a stranger's key under this name.
+    // The public key of an approved device can't be replaced. Otherwise the device would lose its approval, and the
+    // operator might then approve a stranger's key under this name.
     if (known?.uses.length)
       throw refuse.request(
         'To urządzenie jest zatwierdzone. Nowy klucz przyjmiemy, gdy biuro cofnie zatwierdzenie.',
@@ -142,8 +148,8 @@ function registerTerminals(app: FastifyInstance, office: Office): void {
   });
 }
 
-/** Every terminal has an account of its own, which holds the money that was put in. */
-export function terminalAccount({ accounts, clock }: Office, device: string): Account {
+/** Returns the terminal's own account, which holds the customers' credit. Creates it if necessary. */
+export function terminalAccount({ accounts, clock }: ServerContext, device: string): Account {
   const login = `terminal:${device}`;
   const known = accounts.get(login);
   if (known) return known;
@@ -165,7 +171,7 @@ function readIdentity(data: string): { id: string; token: string } {
   return { id, token: text(identity, 'user_data') };
 }
 
-/** A device that sends no public key can't be checked: it stays an unknown one. */
+/** Returns undefined if the device has sent no public key. Such a device isn't mapped. */
 function readKey(pem: string): KeyObject | undefined {
   if (!pem.trim()) return undefined;
   try {

@@ -1,6 +1,6 @@
 import { createSign, generateKeyPairSync } from 'node:crypto';
 import { beforeEach, describe, expect, it } from 'vitest';
-import { openOffice, Visitor, type TestOffice } from '../back-office.fixture.ts';
+import { openTestServer, Visitor, type TestServer } from '../test-server.fixture.ts';
 
 const keys = () =>
   generateKeyPairSync('rsa', {
@@ -10,11 +10,11 @@ const keys = () =>
   });
 const { publicKey, privateKey } = keys();
 
-let office: TestOffice;
+let server: TestServer;
 let device: Visitor;
 beforeEach(async () => {
-  office = await openOffice();
-  device = new Visitor(office);
+  server = await openTestServer();
+  device = new Visitor(server);
 });
 
 const path = '/sportsbook/_api/v1/auth/terminal/';
@@ -67,7 +67,7 @@ describe('where unknown devices are refused', () => {
   };
 
   beforeEach(async () => {
-    office.context.switches.refuseUnknownDevices = true;
+    server.context.switches.refuseUnknownDevices = true;
     await map();
   });
 
@@ -86,7 +86,7 @@ describe('where unknown devices are refused', () => {
     expect([await logIn(), await report()]).toEqual([200, 403]);
     await setApproval('till');
     expect([await report(), await payIn()]).toEqual([200, 'rejected']);
-    // The device maps itself again with the same public key, as if it didn't know of the approval.
+    // Mapping the device again with the same public key must not revoke its approval.
     await map();
     expect([await logIn(), await report()]).toEqual([200, 200]);
     await setApproval();

@@ -1,9 +1,9 @@
 import type { FastifyInstance } from 'fastify';
 import { fields, paged, refuse, text } from '../accounts/requests.ts';
-import type { Office } from '../office.ts';
+import type { ServerContext } from '../server-context.ts';
 import { reorder } from './bonuses.ts';
 
-export function registerBonuses(app: FastifyInstance, { sessions }: Office): void {
+export function registerBonuses(app: FastifyInstance, { sessions }: ServerContext): void {
   const unknown = () => refuse.action('Nie ma takiego bonusu.', 404);
 
   app.get('/api/user/get-user-bonus-queue/', (request) =>

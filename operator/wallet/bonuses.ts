@@ -4,10 +4,10 @@ import { fromGrosz, type Grosz, toGrosz } from './money.ts';
 
 const DAY = 24 * 60 * 60 * 1000;
 const NEXT_AFTER = 60_000;
-/** How often a bonus has to be staked. */
+/** How many times the amount of a bonus must be staked before it becomes real money. */
 const TURNOVERS = 5;
 
-/** Bonus money for one bet that combines several selections; its winnings are multiplied. */
+/** Bonus money for one combination bet, whose winnings are multiplied. */
 export interface WinBonus {
   code: string;
   money: Grosz;
@@ -21,7 +21,9 @@ interface BonusAccount {
   ledger: Ledger;
 }
 
-/** Every stake brings the active bonuses nearer to their turnover, which turns them into real money. */
+/**
+ * Adds a stake to the turnover of the active bonuses. A bonus that reaches its required turnover becomes real money.
+ */
 export function addTurnover({ grantedBonuses, ledger }: BonusAccount, stake: Grosz, at: number): void {
   for (const bonus of grantedBonuses) {
     if (bonus.raw_status !== 'A') continue;
@@ -35,10 +37,10 @@ export function addTurnover({ grantedBonuses, ledger }: BonusAccount, stake: Gro
   }
 }
 
-/** Since when an account has had no active bonus. */
+/** When the server first noticed that an account has no active bonus. */
 const idleSince = new WeakMap<BonusAccount, number>();
 
-/** The first bonus of the queue starts when the account has had no active bonus for a minute. */
+/** Activates the first bonus in the queue, if the account has had no active bonus for a minute. */
 export function startNextBonus(account: BonusAccount, now: number): void {
   const { grantedBonuses, bonusQueue } = account;
   if (!bonusQueue.length || grantedBonuses.some(({ raw_status }) => raw_status === 'A')) {
@@ -57,13 +59,13 @@ export function startNextBonus(account: BonusAccount, now: number): void {
   });
 }
 
-/** "2027-03-15 14:05" in universal time: some screens read it as a date, others show the text as it is. */
+/** Date and time in UTC, such as "2027-03-15 14:05". Some screens parse it, others show it as it is. */
 export const plainDate = (at: number): string => new Date(at).toISOString().slice(0, 16).replace('T', ' ');
 
-/** "2027-03-15 15:05" by the player's clock. */
+/** Date and time in the machine's time zone, such as "2027-03-15 15:05". */
 export const localDate = (at: number): string => new Date(at).toLocaleString('sv-SE').slice(0, 16);
 
-/** Moves a queued bonus one place; at either end it stays. */
+/** Moves a queued bonus up or down by one place. Returns false if it isn't in the queue. */
 export function reorder(queue: QueuedBonus[], id: number, direction: -1 | 1): boolean {
   const from = queue.findIndex((bonus) => bonus.id === id);
   const to = from + direction;

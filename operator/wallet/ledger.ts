@@ -6,13 +6,13 @@ export type BookingKind =
 export interface Booking {
   at: number;
   kind: BookingKind;
-  /** Above 0 for money that comes in, below 0 for money that goes out. */
+  /** Positive for money that comes in, negative for money that goes out. */
   amount: Grosz;
   /** The number of the coupon or payment that this booking belongs to. */
   reference?: string;
 }
 
-/** One account's real money. The balance changes only together with the booking that explains it. */
+/** The real money of one account. Every change of the balance has a booking. */
 export class Ledger {
   readonly bookings: Booking[] = [];
   private sum: Grosz = 0;
@@ -21,7 +21,7 @@ export class Ledger {
     return this.sum;
   }
 
-  /** Refuses, and books nothing, when the balance would fall below 0. */
+  /** Books the amount. If the balance would fall below 0, books nothing and returns false. */
   book(booking: Booking): boolean {
     if (!Number.isSafeInteger(booking.amount)) throw new Error('Only whole grosz can be booked');
     if (booking.amount < 0 && this.sum + booking.amount < 0) return false;
@@ -30,7 +30,7 @@ export class Ledger {
     return true;
   }
 
-  /** Sum of all bookings of these kinds since a moment; stakes count below 0. */
+  /** Sum of all bookings of these kinds since `start`. Stakes are negative amounts. */
   since(start: number, ...kinds: BookingKind[]): Grosz {
     let sum = 0;
     for (let index = this.bookings.length - 1; index >= 0; index--) {

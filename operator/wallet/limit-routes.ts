@@ -1,12 +1,12 @@
 import type { FastifyInstance } from 'fastify';
 import type { Account } from '../accounts/account.ts';
 import { fields, isRecord, refuse, text, type Fields } from '../accounts/requests.ts';
-import type { Office } from '../office.ts';
+import type { ServerContext } from '../server-context.ts';
 import { localDate } from './bonuses.ts';
 import { LimitPeriod, limitPeriods, LimitType, limitTypes, periodStart, type Limit } from './limits.ts';
 import { fromGrosz, toGrosz } from './money.ts';
 
-export function registerLimits(app: FastifyInstance, { clock, sessions }: Office): void {
+export function registerLimits(app: FastifyInstance, { clock, sessions }: ServerContext): void {
   app.post('/api/user/confirm-limit/', (request) => {
     const { account } = sessions.loggedIn(request);
     const { confirm, cancel } = answers(text(fields(request), 'json'));
@@ -41,16 +41,13 @@ function answers(json: string): { confirm: number[]; cancel: number[] } {
   return { confirm: ids(sent['confirm']), cancel: ids(sent['cancel']) };
 }
 
-/**
- * A limit as clients get it: money in currency units, game time in minutes or hours. The server keeps game time in
- * minutes.
- */
+/** Converts a limit for clients: money from grosz to PLN, and game time from minutes to the client's unit. */
 export const fromWallet = (type: LimitType, value: number, minutesPerUnit: number): number =>
   type === LimitType.GameTime ? value / minutesPerUnit : fromGrosz(value);
 
 const iso = (at: number) => new Date(at).toISOString();
 
-/** Limits that are suggested to a new player, per day, week and month. */
+/** Suggested limits for new players, per day, week and month. Money is in PLN, game time in hours. */
 const suggested: Record<LimitType, [number, number, number]> = {
   deposit: [100, 500, 1500],
   wager: [200, 1000, 3000],
@@ -60,7 +57,7 @@ const suggested: Record<LimitType, [number, number, number]> = {
 
 function limitsRecord(account: Account, now: number) {
   const { limits, ledger } = account;
-  // This also drops limits that the player cleared a week ago, so that they aren't shown any more.
+  // Called for its side effect: it removes the limits that the player cleared a week ago.
   limits.toConfirm(now);
   const record: Record<string, unknown> = { has_parallel_limits: limits.parallel };
 
@@ -122,13 +119,14 @@ interface Wanted {
 }
 
 /**
- * Reads the limits that the player wants, from any of three forms: the whole table, one limit on money, or game time.
+ * Reads the player's new limits from the request. The request contains the whole table of limits, a single money limit,
+ * or only the limit on game time.
  */
 function readLimits(account: Account, sent: Fields): Wanted[] {
   const wanted: Wanted[] = [];
   const errors: Record<string, string[]> = {};
-  // "1.000" may mean a thousand or one, so it is refused. Only hours of game time may have so many decimals: the app
-  // sends them back as it got them.
+  // Refuses amounts such as "1.000", which may mean a thousand or one. Game time is exempt: the app sends back the
+  // hours as it has received them, with all their decimals.
   const amount = (type: LimitType, typed: string) =>
     /\s/.test(typed) || (type !== LimitType.GameTime && /\.\d{3}/.test(typed)) ? NaN : Number(typed);
   const valid = (value: number) => Number.isFinite(value) && value >= 0 && value <= 10_000_000;

@@ -1,13 +1,13 @@
 import { beforeEach, expect, it } from 'vitest';
-import { openOffice, SmallOffer, Visitor, type TestOffice } from '../back-office.fixture.ts';
+import { openTestServer, SmallOffer, Visitor, type TestServer } from '../test-server.fixture.ts';
 
 const HOUR = 60 * 60 * 1000;
-let office: TestOffice;
+let server: TestServer;
 let player: Visitor;
 
 beforeEach(async () => {
-  office = await openOffice(new SmallOffer([2, 2]));
-  player = new Visitor(office);
+  server = await openTestServer(new SmallOffer([2, 2]));
+  player = new Visitor(server);
   await player.logIn('gracz', 'Gracz+2027');
 });
 
@@ -19,7 +19,7 @@ it('lowers a limit at once and raises it only later, with the consent of the pla
   await setLimit('50.00', 'W');
   expect(await limits()).toMatchObject({ wager_limit: 50, wager_limit_period: 'W', wager_limit_future: null });
 
-  // 50 PLN a day allow more than 50 PLN a week: this change raises the limit.
+  // 50 PLN a day is more than 50 PLN a week, so this change counts as a raise.
   await setLimit('50', 'D');
   expect(await limits()).toMatchObject({ wager_limit: 50, wager_limit_period: 'W', wager_limit_period_future: 'D' });
   await setLimit('80', 'W');
@@ -27,9 +27,9 @@ it('lowers a limit at once and raises it only later, with the consent of the pla
 
   const balance = async () => (await player.ask('GET', '/wallet-api/api/user/get-balance/')).body;
   expect((await balance()).confirm_limits).toBeUndefined();
-  office.clock.step(23 * HOUR);
+  server.clock.step(23 * HOUR);
   await setLimit('80', 'W');
-  office.clock.step(HOUR);
+  server.clock.step(HOUR);
   const [{ pk }] = (await balance()).confirm_limits;
   expect((await limits()).wager_limit).toBe(50);
   await player.ask('POST', '/wallet-api/api/user/confirm-limit/', { json: `{"confirm":[${pk}],"cancel":[]}` });
@@ -50,9 +50,9 @@ it.each([
 it('drops a cleared limit after a week', async () => {
   await setLimit('50', 'W');
   await setLimit('0', '');
-  office.clock.step(6 * 24 * HOUR);
+  server.clock.step(6 * 24 * HOUR);
   expect((await limits()).wager_limit).toBe(50);
-  office.clock.step(24 * HOUR);
+  server.clock.step(24 * HOUR);
   expect((await limits()).wager_limit).toBeNull();
 });
 
@@ -93,7 +93,7 @@ it('counts game time in minutes used and hours allowed', async () => {
   await player.logIn('premia', 'Premia+2027');
   await player.ask('POST', '/wallet-api/api/user/set-limit/', { game_session_time_D: '1.6666666666666667' });
   for (let check = 0; check < 18; check++) {
-    office.clock.step(10_000);
+    server.clock.step(10_000);
     await player.ask('GET', '/user-api/user/check-session/');
   }
   const rows = (await limits()).limits as { type: string; period: string }[];

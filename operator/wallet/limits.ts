@@ -24,21 +24,24 @@ interface Change {
 export interface Limit {
   readonly type: LimitType;
   period: LimitPeriod;
-  /** The limit in grosz, for game time in minutes; 0 = none. */
+  /** In grosz or, for game time, in minutes. 0 = no limit. */
   value: number;
   future?: Change;
 }
 
-/** Length of each period in days, by which limits over different periods are compared. */
+/** Length of each period in days, used to compare limits with different periods. */
 const DAYS: Record<LimitPeriod, number> = { D: 1, W: 7, M: 30 };
 const DAY = 24 * 60 * 60 * 1000;
-/** A higher limit holds only after a night's sleep, and a removed one ends only after a week. */
+/**
+ * Waiting times, which let the player think again: a higher limit can be confirmed after a day, and a limit is removed
+ * after a week.
+ */
 const RAISE_AFTER = DAY;
 const CLEAR_AFTER = 7 * DAY;
-/** Longest silence between two session checks that still counts as playing. */
+/** If more time than this passes between two session checks, only this much counts as game time. */
 const LONGEST_PAUSE = 30_000;
 
-/** Limits renew by the calendar: at midnight, on Mondays, on the first of a month. */
+/** The start of the current day, week or month. With `shift` = 1, the start of the next day, week or month. */
 export function periodStart(period: LimitPeriod, now: number, shift = 0): number {
   const date = new Date(now);
   const [year, month, day] = [date.getFullYear(), date.getMonth(), date.getDate()];
@@ -48,9 +51,15 @@ export function periodStart(period: LimitPeriod, now: number, shift = 0): number
   return new Date(year, month, day - sinceMonday + 7 * shift).getTime();
 }
 
-/** The limits that a player has set for himself: lower ones hold at once, higher ones later. */
+/**
+ * The limits that a player has set for himself. A lower limit takes effect immediately, a higher one only after a
+ * waiting time.
+ */
 export class Limits {
-  /** Whether a player can have a limit for the day, the week and the month at once, or only one of them. */
+  /**
+   * Whether a player can have a daily, a weekly and a monthly limit at the same time. If false, he can have only one of
+   * them.
+   */
   readonly parallel: boolean;
   readonly #limits: Limit[] = [];
   readonly #played = new Map<number, number>();
@@ -74,7 +83,7 @@ export class Limits {
       if (value > 0) this.#limits.push({ type, period, value });
       return;
     }
-    // The whole table of limits may be sent again as it was: that must not restart the player's waiting time.
+    // A change that is already waiting may be sent again. This must not restart the waiting time.
     if (limit.future?.value === value && limit.future.period === period) return;
     delete limit.future;
     if (value === limit.value && (period === limit.period || value === 0)) return;
@@ -87,7 +96,7 @@ export class Limits {
     }
   }
 
-  /** Asks the player at once to confirm a doubled limit, without the usual wait. */
+  /** Doubles a limit without the waiting time, for the demo. The player still has to confirm it. */
   offerRaise(type: LimitType, period: LimitPeriod, now: number): void {
     let limit = this.find(type, period);
     if (!limit) {
@@ -97,7 +106,7 @@ export class Limits {
     this.#announce(limit, period, limit.value * 2, now);
   }
 
-  /** Raised limits whose waiting time is over: each holds once the player consents. */
+  /** Raised limits whose waiting time is over. They take effect when the player confirms them. */
   toConfirm(now: number): (Limit & { future: Change })[] {
     this.#dropCleared(now);
     return this.#limits.filter((limit): limit is Limit & { future: Change } => (limit.future?.from ?? Infinity) <= now);
@@ -130,7 +139,7 @@ export class Limits {
     }
   }
 
-  /** The first limit that this amount would break. */
+  /** The first limit that this amount would exceed. */
   brokenBy(types: readonly LimitType[], amount: number, ledger: Ledger, now: number): Limit | undefined {
     this.#dropCleared(now);
     return this.#limits.find((limit) => {
@@ -140,7 +149,7 @@ export class Limits {
     });
   }
 
-  /** Counts the time between two session checks as game time. */
+  /** Adds the time between two session checks to the player's game time. */
   play(ms: number, now: number): void {
     const day = periodStart(LimitPeriod.Day, now);
     this.#played.set(day, (this.#played.get(day) ?? 0) + Math.min(Math.max(ms, 0), LONGEST_PAUSE));

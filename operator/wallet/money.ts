@@ -1,10 +1,12 @@
-/** Money is kept in whole grosz, so that sums never drift; the wire carries currency units. */
+/** The server calculates in whole grosz, to avoid rounding errors. Requests and responses contain PLN. */
 export type Grosz = number;
 
-/** Half a grosz counts upward. The small addend is for halves that floating-point numbers hold as slightly less. */
+/**
+ * Rounds half a grosz up. The small addend is needed because floating-point numbers store some halves as slightly less.
+ */
 export const toGrosz = (amount: number): Grosz => Math.round(100 * (amount + 0.00001));
 
 export const fromGrosz = (amount: Grosz): number => amount / 100;
 
-/** "12,50 PLN", as texts for players show amounts. */
+/** Formats an amount for the player's messages, such as "12,50 PLN". */
 export const moneyText = (amount: Grosz): string => `${(amount / 100).toFixed(2).replace('.', ',')} PLN`;

@@ -2,7 +2,7 @@ import type { FastifyInstance } from 'fastify';
 import type { BalanceInfo } from '../../src/records/session.model.ts';
 import type { Account } from '../accounts/account.ts';
 import type { Session } from '../accounts/sessions.ts';
-import type { Office, Service } from '../office.ts';
+import type { ServerContext, Service } from '../server-context.ts';
 import { registerBonuses } from './bonus-routes.ts';
 import { fromWallet, registerLimits } from './limit-routes.ts';
 import { LimitPeriod, LimitType } from './limits.ts';
@@ -12,8 +12,8 @@ const HOUR = 60 * 60 * 1000;
 
 export const wallet: Service = { base: '/wallet-api', register: registerWallet };
 
-function registerWallet(app: FastifyInstance, office: Office): void {
-  const { clock, switches, sessions } = office;
+function registerWallet(app: FastifyInstance, server: ServerContext): void {
+  const { clock, switches, sessions } = server;
   app.get('/api/user/get-balance/', (request) => {
     const session = sessions.loggedIn(request);
     const { account } = session;
@@ -31,13 +31,13 @@ function registerWallet(app: FastifyInstance, office: Office): void {
     } satisfies BalanceInfo;
   });
 
-  registerLimits(app, office);
-  registerBonuses(app, office);
+  registerLimits(app, server);
+  registerBonuses(app, server);
 }
 
 /**
- * What the app must ask the player after it has read his balance. A reality check is sent once, raised limits each time
- * until he has answered.
+ * Notices for the player, sent together with his balance. A reality check is sent once, raised limits each time until
+ * he has confirmed or refused them.
  */
 function notices(
   session: Session & { account: Account },

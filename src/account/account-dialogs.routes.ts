@@ -17,13 +17,12 @@ const secondStep = () =>
     (m) => m.TwoFactorAuthenticationComponent,
   );
 /**
- * Loads the dialog of the login's second step together with the login dialog: between the two steps, a new release may
- * take the old files off the server.
+ * Loads the dialog of the login's second step in advance. Otherwise, a new release could remove its file from the
+ * server while the player is typing his password.
  */
 const withSecondStep = <T>(dialog: Promise<T>): Promise<T> =>
   Promise.all([dialog, secondStep()]).then(([component]) => component);
 
-/** The account dialogs; nearly all are loaded when they first open. */
 export const accountDialogs: Routes = [
   {
     path: 'accept-new-terms',
@@ -86,7 +85,7 @@ export const accountDialogs: Routes = [
     data: { cashvioLoginModal: true },
     loadComponent: () => import('./payments/deposit/cashvio-deposit.component').then((m) => m.CashvioDepositComponent),
   },
-  // The logout is loaded with the app itself: it must not wait for a download.
+  // Not lazy-loaded: logging out must not wait for a download.
   { path: 'logout', component: LogoutComponent },
   registration('register', RegistrationType.OneStep, () =>
     import('./registration/one-step/registration.component').then((m) => m.RegistrationComponent),

@@ -2,12 +2,18 @@ import type { MatchesService } from '../offer/store/matches.service';
 import type { MatchesGroup } from '../offer/store/sort-matches.service';
 import type { Match } from '../records/match.model';
 
-/** Fades out an odds button's rise or fall mark by a delayed animation: the simple way, which the app itself avoids. */
+/**
+ * Fades out the marks of risen and fallen odds with a delayed animation. The app itself avoids such animations, because
+ * they are repainted all the time.
+ */
 const FLASH = `
 .qv-odds:is(.is-increased, .is-decreased)::before,
 .qv-odds:is(.is-increased, .is-decreased)::after { animation: qv-fade 0.5s 2.5s both }`;
 
-/** The list of live matches without a framework: remembers each row's nodes and writes only what differs. */
+/**
+ * Renders the list of live matches without a framework, for comparison with the app's own list. It keeps each row's
+ * nodes and updates only those whose content has changed.
+ */
 export function drawByHand(host: HTMLElement, groups: MatchesGroup[], store: MatchesService | null): void {
   const template = document.createElement('template');
   template.innerHTML = `<div class="qv-halves qv-match"><button class="to-match" style="display: grid; text-align: left">

@@ -12,8 +12,11 @@ import { matches } from './offer-feed';
 import { flood, offerInPage, painted } from './offer-in-page';
 
 /**
- * Measures the app's matches list or hand-written code, both on the app's own stores. The page's address names which:
- * ?variant=list, hand, or store (drawn once, then only the stores work).
+ * Measures how long the browser needs for a list of live matches. The page's address selects the variant:
+ *
+ * - ?variant=list: the app's own list
+ * - ?variant=hand: a list without a framework
+ * - ?variant=store: a list that is never updated, which measures only the app's stores
  */
 const variant = new URLSearchParams(location.search).get('variant') ?? 'list';
 
@@ -61,7 +64,7 @@ async function draw(): Promise<void> {
 
 Object.assign(window, {
   bench: {
-    /** Milliseconds from the request for the list until its first odds are painted. */
+    /** Returns the milliseconds from the request for the list until its first odds are painted. */
     async render(): Promise<number> {
       const start = performance.now();
       await draw();
@@ -70,8 +73,8 @@ Object.assign(window, {
     },
 
     /**
-     * Returns the browser's longest task, in milliseconds, while odds change at the given rate. Lost frames are counted
-     * only on request, as the counting can take longer than drawing a list.
+     * Changes odds at the given rate. `longestTask` is in milliseconds. Lost frames are counted only on request,
+     * because the counting can take longer than rendering the list.
      */
     async run(perSecond: number, seconds: number, countsFrames = false) {
       longTasks.length = 0;
@@ -90,7 +93,7 @@ Object.assign(window, {
       return { lostFrames, longestTask: Math.max(0, ...longTasks) };
     },
 
-    /** How many rows differ from the store. Each row is scrolled into view before it is read. */
+    /** Returns how many rows differ from the store. Each row is scrolled into view before it is read. */
     async wrong(): Promise<number> {
       const shown: string[] = [];
       for (const group of document.querySelectorAll('.qv-group')) {

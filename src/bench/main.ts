@@ -1,3 +1,3 @@
-/** One build for both measured pages: "?page=stores" opens the second. */
+/** One build contains both benchmarks. "?page=stores" in the address starts the one for the stores. */
 if (new URLSearchParams(location.search).get('page') === 'stores') void import('./stores-bench');
 else void import('./list-bench');

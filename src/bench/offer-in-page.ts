@@ -20,17 +20,18 @@ Object.assign(globalThis, {
       setTimeout(() => socket.onopen?.());
     }
     send(): void {
-      // The pong is sent at once: queued behind a flood of updates it would be too late, and the app would reconnect.
+      // Sends the pong at once. If it waited behind a flood of updates, it would be too late, and the app would
+      // reconnect.
       socket.onmessage?.({ data: '{"action":"pong"}' });
     }
     close(): void {}
   },
 });
 
-/** Providers that let the app's stores read this offer without any server. */
+/** Returns providers that let the app's stores load `offer` without a server. */
 export const offerInPage = (offer: readonly Match[]): (Provider | EnvironmentProviders)[] => [
   provideRouter([]),
-  // The real response cache would bring in the stand-in server's own matches.
+  // Replaces the cache with an empty one. The real cache may contain matches that the stand-in server has sent.
   { provide: CacheStorageService, useValue: { cache: async () => false, search: () => Promise.reject('empty') } },
   provideHttpClient(
     withInterceptors([
@@ -41,8 +42,8 @@ export const offerInPage = (offer: readonly Match[]): (Provider | EnvironmentPro
 ];
 
 /**
- * Sends the store `perSecond` changes of the listed matches each second. `heard` is called with each message after the
- * store has received it.
+ * Sends live updates to the store, with `perSecond` changed odds a second. `heard` is called with each message after
+ * the store has received it.
  */
 export const flood = (
   store: MatchesService,
@@ -53,7 +54,8 @@ export const flood = (
   new Promise((resolve) => {
     let isFirst = true;
     feed.onmessage = ({ data }) => {
-      // The measurement starts with the first message: copying the offer to the feed isn't the app's work.
+      // The measurement starts with the first message, so that it doesn't include copying the offer to the feed's
+      // worker.
       if (isFirst) performance.mark('start');
       isFirst = false;
       if (data === 'end') return resolve();

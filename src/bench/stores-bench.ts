@@ -11,8 +11,8 @@ import { matches } from './offer-feed';
 import { flood, offerInPage, painted } from './offer-in-page';
 
 /**
- * 600 events with three markets each, on the app's own stores. Only the first market's odds are rendered, as simply as
- * possible.
+ * 600 matches with three markets each. This benchmark measures the app's stores, so only the odds of the first market
+ * are rendered, as simply as possible.
  */
 const offer = Array.from({ length: 600 }, (_, i): Match => {
   const match = structuredClone(matches[i % matches.length]!);
@@ -99,7 +99,10 @@ Object.assign(window, {
       await painted();
     },
 
-    /** Counts the messages that were shown late: after such a message, a whole frame was painted without its odds. */
+    /**
+     * Returns how many messages were shown late. A message is late if the browser has painted a whole frame without its
+     * odds.
+     */
     async flood(perSecond: number, seconds: number): Promise<number> {
       let late = 0;
       let frames = 0;
@@ -116,7 +119,7 @@ Object.assign(window, {
             waiting.delete(id);
           }
         }
-        // Reads the odds from the page after each frame's own work, as Angular renders new odds during that work.
+        // The timeout delays `check` until the frame is finished, because Angular renders new odds during the frame.
         if (isRunning) requestAnimationFrame(() => setTimeout(check));
       };
       requestAnimationFrame(() => setTimeout(check));
@@ -129,7 +132,7 @@ Object.assign(window, {
       return late;
     },
 
-    /** Hides the page, and changes nearly every match meanwhile. */
+    /** Hides the page, and changes nearly every match while it is hidden. */
     async hide(): Promise<void> {
       visibility.visibilityChangeSubject$.next(false);
       await flood(store, 2000, 3);
@@ -141,7 +144,7 @@ Object.assign(window, {
       for (let frame = 0; frame < 60; frame++) await painted();
     },
 
-    /** Closes and opens the list in turn. Whatever outlives a closed list shows as growing memory. */
+    /** Closes and reopens the list many times. If the memory grows, something outlives a closed list. */
     async changePages(times: number): Promise<void> {
       for (let i = 0; i < times; i++) {
         show(i % 2 === 1);

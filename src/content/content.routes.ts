@@ -1,7 +1,7 @@
 import type { Routes } from '@angular/router';
 import { section } from '../core/router-state/section';
 
-/** The operator's pages below "/pl". */
+/** Routes of the operator's pages under "/pl". */
 export const contentRoutes: Routes = [
   ...section('promocje', 'promotions', 'Promocje', {
     loadChildren: () => import('./main-promotions/main-promotions.routes').then((m) => m.mainPromotionsRoutes),

@@ -4,9 +4,8 @@ import { backoff } from '../core/requests/backoff';
 const MOST_ATTEMPTS = 5;
 
 /**
- * Hides icons that can't be loaded: the offer names more regions than there are flags. An icon that failed because the
- * connection was down is loaded again later. One listener on the document serves all icons, as lists have hundreds of
- * them. It captures the events, because errors of images don't bubble.
+ * Hides icons that can't be loaded: some regions, for example, have no flag. Tries to load them again later, in case
+ * the connection was down. Listens in the capture phase, because errors of images don't bubble.
  */
 export function hideBrokenIcons(): void {
   const attempts = new WeakMap<HTMLImageElement, number>();
@@ -29,7 +28,6 @@ export function hideBrokenIcons(): void {
   for (const type of ['error', 'load']) document.addEventListener(type, follow, { capture: true });
 }
 
-/** Whether the server has said that there is no file at this address. */
 function isUnknown(address: string): boolean {
   const [answer] = performance.getEntriesByName(address).slice(-1) as PerformanceResourceTiming[];
   return answer?.responseStatus === 404;

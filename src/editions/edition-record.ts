@@ -1,13 +1,13 @@
 import type { EnvironmentProviders, Provider } from '@angular/core';
 import type { Route, Routes } from '@angular/router';
 
-/** What one edition of the client has of its own, besides its `config`. */
+/** How one edition of the client differs from the others, apart from its `config`. */
 export interface Edition {
-  /** This edition's own services, in place of those that all editions share. */
+  /** Services that replace the shared ones in this edition. */
   providers: readonly (Provider | EnvironmentProviders)[];
-  /** The sections below "/pl". */
+  /** Loads the routes of the sections below "/pl". */
   homeRoutes: NonNullable<Route['loadChildren']>;
-  /** The routes for addresses that name no page. */
+  /** Routes for addresses that match no page. */
   unknownAddresses: Routes;
   /** Runs before the session asks the server who is logged in. */
   prepare?(): void;

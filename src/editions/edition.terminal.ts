@@ -20,7 +20,7 @@ import { TerminalLinksService } from './terminal/terminal-links.service';
 import { DockedToggleService } from './web/docked-toggle.service';
 import { WebPlatformLocation } from './web/web-platform-location';
 
-/** The self-service terminal of a betting shop, and the display above it. */
+/** The edition for self-service terminals and cashier stations. */
 export const edition: Edition = {
   providers: [
     { provide: PlatformLocation, useExisting: WebPlatformLocation },
@@ -32,20 +32,21 @@ export const edition: Edition = {
   homeRoutes: () => import('../frame/home/home-terminal.routes').then((m) => m.homeTerminalRoutes),
   unknownAddresses: [{ path: '**', redirectTo: '404' }],
   prepare(): void {
-    // People read a terminal standing up: everything is drawn larger.
+    // People stand in front of a terminal, so everything is rendered larger.
     inject(DOCUMENT).documentElement.dataset['device'] = 'terminal';
     const imitation = inject(FakeTerminalApiService);
     if (hasImitatedDevices || new URLSearchParams(location.search).has('fakeApi'))
       imitation.initTerminalFakeApiIfNeeded();
     inject(CashAcceptorHost);
-    // This page is the terminal's main display: the top one has nothing to do with receipts and banknotes.
+    // Makes this page the terminal's main display and opens the top display. Only the main display prints receipts and
+    // accepts banknotes.
     inject(TopDisplayService).initMainDisplay();
   },
   start(): void {
     inject(TerminalLinksService);
     inject(SystemKeyboardBlocker);
     loadAhead();
-    // These three cover everything else, so they are added outside the page's own layers.
+    // These three components must cover everything else, so they are appended to the `<body>`.
     for (const layer of [DialogTextComponent, CashPayoutComponent, VirtualKeyboardComponent]) addLayer(layer);
   },
 };

@@ -36,11 +36,12 @@ export const edition: Edition = {
     { provide: LeapService, useExisting: MobileLeapService },
     { provide: SoftnetService, useExisting: MobileSoftnetService },
     { provide: AuthorizationService, useExisting: MobileAppAuthorizationService },
-    // Created at once: the phone's history must subscribe to the back button before anything else does.
+    // Creates the history at startup, so that it subscribes to the back button before any menu or dialog does. The
+    // newest subscriber handles the button, so an open menu or dialog has priority.
     provideEnvironmentInitializer(() => void inject(MobilePlatformLocation)),
   ],
-  // The start page is nearly always the first to be shown: if its code were loaded separately, its odds would have to
-  // wait for it.
+  // These routes aren't lazy-loaded. The start page is nearly always the first page, and its odds would otherwise have
+  // to wait for the code.
   homeRoutes: () => homeRoutes,
   unknownAddresses: [
     { path: 'in-app-browser', pathMatch: 'full', loadComponent: inAppBrowser },

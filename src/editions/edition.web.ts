@@ -12,14 +12,14 @@ import { SPORT_TITLES } from './web/sport-titles';
 import { WebPlatformLocation } from './web/web-platform-location';
 import { WebVisibilityService } from './web/web-visibility.service';
 
-/** The app in the player's own browser. */
+/** The web edition: the app as a page in the player's own browser. */
 export const edition: Edition = {
   providers: [
     { provide: PlatformLocation, useExisting: WebPlatformLocation },
     { provide: VisibilityService, useExisting: WebVisibilityService },
     { provide: ToggleService, useExisting: DockedToggleService },
   ],
-  // Every page lies below these routes: if their code were loaded separately, the first odds would have to wait for it.
+  // Every page needs these routes, so they aren't lazy-loaded: the first odds would have to wait for their code.
   homeRoutes: () => homeRoutes,
   unknownAddresses: [{ path: '**', redirectTo: '404' }],
   start(): void {

@@ -26,13 +26,14 @@ import { edition } from './edition';
 import { mainRoutes } from './main.routes';
 import { MobileGestureConfig } from './phone/mobile-gesture-config';
 
-/** Services provide themselves. Listed here is only what takes another provider's place or needs settings. */
+/** Most services provide themselves. This list contains only providers that replace others or need settings. */
 export const mainProviders: (Provider | EnvironmentProviders)[] = [
   provideBrowserGlobalErrorListeners(),
   { provide: ErrorHandler, useExisting: ReportingErrorHandler },
-  // Requests use `XMLHttpRequest`, as `fetch` doesn't report the progress of an upload.
+  // Requests use `XMLHttpRequest`, because `fetch` doesn't report the progress of an upload.
   provideHttpClient(withInterceptors([waitAtDoor, samePlayer, renewToken, ...requestPipeline]), withXhr()),
-  // When a page can't be opened, the main container tells the player: code that opens a page needs no `catch`.
+  // Failed navigations don't reject their promise, so callers need no `catch`. `MainMobileContainerComponent` tells the
+  // player about them.
   provideRouter(mainRoutes, withRouterConfig({ resolveNavigationPromiseOnError: true })),
   { provide: UrlSerializer, useClass: LenientUrlSerializer },
   ...edition.providers,

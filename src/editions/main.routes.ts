@@ -6,7 +6,7 @@ import { openedByApp } from '../session/guards/opened-by-app.guard';
 import { accountDialogs } from '../account/account-dialogs.routes';
 import { edition } from './edition';
 
-/** Every dialog of the app, opened and closed by `DialogOutletService` alone. */
+/** All dialogs of the app. Only `DialogOutletService` opens and closes them. */
 const dialogs: Routes = [
   {
     path: 'confirmation',

@@ -21,15 +21,15 @@ registerLocaleData(pl);
 startErrorReports();
 hideBrokenIcons();
 
-// This message waits until the script has run. Logged by the script's top level, it would make developer tools read the
-// whole script again to find its line number.
+// This is logged only after the script has run. Otherwise the browser's developer tools would parse the whole script
+// again to find the message's line number.
 queueMicrotask(() => console.info('Waiting for "deviceready"'));
 document.addEventListener('deviceready', () => void start(), { once: true });
 prepareShell();
 
 async function start(): Promise<void> {
   const app = await createApplication({ providers: mainProviders });
-  // What is stored on the device is loaded first: services read it as soon as they are created.
+  // The data stored on the device must be loaded first, because services read them as soon as they are created.
   const stores = app.injector.get(LocalStorageService);
   await Promise.all([stores.loadSecureStores(), stores.loadDiskCopies()]);
   runInInjectionContext(app.injector, () => edition.prepare?.());

@@ -4,6 +4,6 @@ import { startDisplay } from './display/display-app';
 startDisplay([
   { path: '', pathMatch: 'full', redirectTo: 'en' },
   { path: 'en', loadChildren: () => import('../shop/tv/tv.routes').then((m) => m.tvRoutes) },
-  // Unknown addresses redirect to the start page: on a wall screen nobody could find the way back.
+  // Nobody could navigate back from an error page on a wall screen, so unknown addresses redirect to the start page.
   { path: '**', redirectTo: 'en' },
 ]);

@@ -1,5 +1,6 @@
 /**
- * Polyfills what the app and its libraries use and browsers of 2023 don't have: tills and old phones get no newer ones.
+ * Adds functions that the app and its libraries need but browsers of 2023 don't have. Tills and old phones get no newer
+ * browsers.
  */
 function fillIn<T extends object, K extends keyof T>(target: T, members: Pick<T, K> & ThisType<T>): void {
   for (const [name, value] of Object.entries(members))

@@ -2,7 +2,7 @@ import type { AppType } from '../records/app.enums';
 import { version } from '../../package.json';
 import { RegistrationType } from './registrations.enums';
 
-/** The settings of an edition that are fixed when it is built. Each edition has one such record. */
+/** Settings that are fixed when an edition is built. Each edition has its own. */
 export interface BuildConfig {
   app: AppType;
   brand: string;
@@ -13,14 +13,14 @@ export interface BuildConfig {
   customEnvironment?: {
     betslip?: { maxNumberOfBets?: number };
     registrationType?: RegistrationType;
-    /** The deposit page asks for the bonus first, and for the payment method after it. */
+    /** Whether the deposit page asks for the bonus before the payment method. */
     depositBonusFirst?: boolean;
     overrideCmsAppType?: string;
     terminal?: { forcedAutoAuthentication?: boolean };
   };
 }
 
-/** What all editions of this release have in common. */
+/** Settings that all editions share. */
 export const release = {
   brand: 'quorvapl',
   version,

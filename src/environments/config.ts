@@ -1,5 +1,5 @@
 import { AppType } from '../records/app.enums';
 import { type BuildConfig, release } from './build-config';
 
-/** The phone app. Other editions put their own `config.<edition>.ts` in this file's place when they are built. */
+/** Settings of the phone app. When another edition is built, its own `config.<edition>.ts` replaces this file. */
 export const config: BuildConfig = { ...release, app: AppType.mobileAndroidApp };

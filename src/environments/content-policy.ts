@@ -1,9 +1,8 @@
 import { type GatewaysUrl, type Installation } from './installation';
 
 /**
- * What the page may load, run, frame and connect to: the app's own files, and what the installation record names. The
- * same policy applies to every build, however it is served. The app's script sets it, as only the script knows the
- * installation record; until then the page contains nothing but its own markup.
+ * Returns the page's Content Security Policy. It depends on the installation record, so the app sets it only when it
+ * starts.
  */
 export function contentPolicy(
   gateways: GatewaysUrl,
@@ -15,17 +14,18 @@ export function contentPolicy(
   const printer = receiptPrinter && ['http', 'https', 'ws', 'wss'].map((way) => `${way}://${receiptPrinter.host}:*`);
   const directives: Record<string, (string | undefined)[]> = {
     'default-src': ["'none'"],
-    // The script from the receipt printer's maker uses `eval`. Only shops have such a printer.
+    // The receipt printer's script uses `eval`. Only shops have such a printer.
     'script-src': [...outside, receiptPrinter?.scriptUrl, receiptPrinter && "'unsafe-eval'"],
-    // Angular puts the components' styles into the page as `<style>` elements.
+    // Angular adds the components' styles to the page as `<style>` elements.
     'style-src': ["'unsafe-inline'", ...outside],
     'font-src': outside,
-    // The operator's content documents show pictures from any site; receipts and codes are drawn in memory.
+    // Content documents may show pictures from any site. Receipts and barcodes are created in memory (`data:`,
+    // `blob:`).
     'img-src': ['data:', 'blob:', 'https:', ...Object.values(gateways)],
     'media-src': [cms],
-    // The worker that encodes receipts as images is created in memory.
+    // The worker that creates images of receipts has no file. It is started from memory.
     'worker-src': ['blob:'],
-    // Live connections (wss) need entries of their own, as an https address doesn't allow them.
+    // An entry that begins with https doesn't allow live connections (wss). They need their own entries.
     'connect-src': [
       ...Object.values(gateways),
       errorReports,
@@ -45,8 +45,8 @@ export function contentPolicy(
 }
 
 /**
- * An address in the policy allows everything on its host, so only its origin is named. Schemes and keywords stay as
- * they are.
+ * Reduces an address to its origin, so that the policy allows everything on that host. Entries such as `blob:` stay
+ * unchanged.
  */
 const originOf = (source: string): string =>
   source.includes('//') && URL.canParse(source) ? new URL(source).origin : source;

@@ -7,13 +7,13 @@ import { VirtualSports } from './virtual-sports.enum';
 
 const gatewaysUrl = gatewaysAt(installation.origin ?? globalThis.location?.origin ?? '', installation.gatewaysUrl);
 
-/** Options of this build, which neither the server's settings nor the user can change. */
+/** Options that are fixed in this build. Neither the server's settings nor the user can change them. */
 export const environment = {
   production,
   gatewaysUrl,
   /**
-   * Whether the services support idempotency keys: see `Installation`. Development builds use the stand-in server,
-   * which does.
+   * Whether the services support idempotency keys, as described in `Installation`. The stand-in server in development
+   * does.
    */
   idempotencyKeys: installation.idempotencyKeys ?? !production,
   registrationAccountPrefix: 'PL',
@@ -38,7 +38,7 @@ export const environment = {
     barcodeType: BarcodeType.Qr as BarcodeType,
     couponDate: DatePrintingOptions.PRINTER as DatePrintingOptions,
     printLoginInfo: false,
-    /** The most money that a terminal holds; null for any amount. Only tests set a limit, low enough to be reached. */
+    /** The most money that a terminal accepts; null means no limit. Only tests set a limit. */
     balanceLimit: ((hasImitatedDevices && installation.balanceLimit) || null) as number | null,
   },
   mobileApp: {

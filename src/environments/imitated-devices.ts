@@ -1,9 +1,8 @@
 /**
- * In development and browser tests, terminals have no host program: the page imitates a printer, a banknote acceptor
- * and a top display. Packages put `imitated-devices.none.ts` in this file's place.
+ * Whether the page imitates a terminal's printer, banknote acceptor and top display, for development and browser tests.
+ * In packages, `imitated-devices.none.ts` replaces this file.
  */
 export const hasImitatedDevices = true;
 
-// `hasImitatedDevices` leaves no trace in compiled code. The build searches packages for this attribute instead, to
-// find imitated devices in them.
+// The build searches its packages for this attribute, to make sure that they contain no imitated devices.
 document.documentElement.dataset['imitatedDevices'] = '';

@@ -2,57 +2,59 @@ import { production } from './production';
 import type { RegistrationType } from './registrations.enums';
 
 /**
- * The one place where an installation says where its services are.
+ * The installation record: one operator's settings, such as the addresses of the services.
  *
- * The page may define `quorvaInstallation` before the app's script (the phone package loads `installation.js` for it).
- * Whatever it leaves out comes from the page's own address, where the operator's gateway or the stand-in server answers.
+ * The page defines it as the global `quorvaInstallation` before the app's script runs. In the phone package,
+ * `installation.js` does that.
  */
 export interface Installation {
-  /** Origin that serves every gateway, without a trailing "/". */
+  /** Origin of all services, without "/" at the end. If it is missing, the page's own origin is used. */
   origin?: string;
   /**
-   * Gateways with an address of their own. A real site must name `cashvioApi`: without it nobody can log in through the
-   * cash provider.
+   * Addresses of services that have a different origin. A real site must set `cashvioApi`. Without it, nobody can log
+   * in through the cash provider.
    */
   gatewaysUrl?: Partial<GatewaysUrl>;
   /**
-   * Whether sportsbook, user, wallet and payment service all support the header `Idempotency-Key`: they act only once
-   * on each key, repeat their first answer together with its cookies, and accept the header from other origins (CORS).
+   * Whether the sportsbook, user, wallet and payment services all support the header `Idempotency-Key`. If true, the
+   * app repeats a command after a lost response, and a service without this support would carry out the command twice.
    *
-   * Only then does the app send the header, and repeat commands whose answer was lost: services that don't know the
-   * keys would carry them out twice. Without keys, the app checks after a lost answer what the server has done and,
-   * where money moves, also after a "no".
+   * The services must process only the first request with a key, and answer further ones with the same response,
+   * including its cookies. They must also accept the header from other origins (CORS).
    */
   idempotencyKeys?: boolean;
-  /** The kind of registration that this installation opens, in place of the edition's own. */
+  /** The kind of registration form, if it differs from the edition's own. */
   registrationType?: RegistrationType;
-  /** Endpoint of the error reports; without it none are sent. */
+  /** Address that receives error reports. Without it, no reports are sent. */
   errorReports?: string;
   /**
-   * PEM of a key that signs for the device until the device's own key has been mapped. Never put it into a served file
-   * or into a package for players: phones generate their own keys.
+   * Private key in PEM format that signs for a device until the device's own key has been mapped. Never put it into a
+   * public file or the phone package.
    */
   deviceSigningKey?: string;
-  /** Where players write for help. */
+  /** E-mail address where players can ask for help. */
   helpEmail?: string;
-  /** The live-chat widget's script and the operator's button on it. */
+  /** The script of the live-chat widget, and the id of the operator's button in it. */
   liveChat?: { scriptUrl: string; buttonId: string };
-  /** The shop's receipt printer on the network, and the maker's script that talks to it. */
+  /** The receipt printer's address on the shop's network, and the script that its maker provides for printing. */
   receiptPrinter?: { scriptUrl: string; host: string };
-  /** Address of the sponsors' picture on receipts. On another site it needs `Access-Control-Allow-Origin`. */
+  /**
+   * Address of the sponsors' picture on receipts. If another site serves it, that site must send
+   * `Access-Control-Allow-Origin`.
+   */
   sponsorsPicture?: string;
-  /** Most money that a terminal takes before it calls for a cashier; counts in test builds only. */
+  /** The credit at which a terminal stops accepting banknotes. Only test builds have such a limit. */
   balanceLimit?: number;
-  /** Codes of the other languages of the operator's site. Each language has its own edition, at "/en" and the like. */
+  /** Codes of the other languages in which the operator has a site, such as "en" for the site at "/en". */
   languages?: string[];
   /**
-   * Further hosts whose scripts the page may run: the match tracker's. The page may also send requests to these hosts,
-   * and load styles and fonts from them. Frames that the scripts make need an entry in `frames`.
+   * Other hosts from which the page may load scripts, styles and fonts, and to which it may send requests. If a script
+   * creates iframes, add their host to `frames`.
    */
   scripts?: string[];
   /**
-   * Further hosts whose pages the app may frame: games, lottery, framed payment pages. At terminals these pages may ask
-   * for the app's keyboard, unless the entry has a wildcard.
+   * Other hosts whose pages may appear in an iframe, such as games and payment pages. On terminals, these pages may use
+   * the app's on-screen keyboard, unless the entry has a wildcard.
    */
   frames?: string[];
 }
@@ -73,7 +75,10 @@ declare global {
   var quorvaInstallation: Installation | undefined;
 }
 
-/** The development server has no installation record; the stand-in server plays the live chat's host. */
+/**
+ * Settings for development, where there is no installation record. The script of the live chat comes from the stand-in
+ * server.
+ */
 const demo: Installation = production
   ? {}
   : { liveChat: { scriptUrl: `${globalThis.location?.origin}/site/chat.js`, buttonId: 'demo' } };
@@ -81,8 +86,8 @@ const demo: Installation = production
 export const installation: Installation = { ...demo, ...globalThis.quorvaInstallation };
 
 /**
- * The services' base addresses below one origin; `overrides` names those that lie elsewhere. The stand-in server has
- * the same paths in `operator/office.ts`.
+ * Returns the base addresses of all services. The paths must match those in the stand-in server's
+ * `operator/server-context.ts`.
  */
 export function gatewaysAt(origin: string, overrides: Partial<GatewaysUrl> = {}): GatewaysUrl {
   const sportsBookApi = `${origin}/sportsbook/`;
@@ -101,7 +106,7 @@ export function gatewaysAt(origin: string, overrides: Partial<GatewaysUrl> = {})
   };
 }
 
-/** The cash provider's pages must have an origin of their own. With the stand-in server, that is the next port. */
+/** The cash provider's pages must not share the app's origin. The stand-in server serves them on the next port. */
 function nextPort(origin: string): string {
   const url = URL.canParse(origin) ? new URL(origin) : null;
   if (!url?.port) return origin;

@@ -1,10 +1,13 @@
 import { installation } from './installation';
 
-/** The company behind the app: by law, players must be told who keeps their data. The values are the demo's. */
+/**
+ * The company that runs the app. By law, players must be told who stores their data. These values are only for the
+ * demo.
+ */
 export const operatorCompany = {
   name: 'Quorva Polska Sp. z o.o.',
   seat: 'Łódź',
-  /** The city of the company's seat, in the form that follows the Polish "w" (in). */
+  /** The same city in the form that follows the Polish word "w" (in). */
   seatLocative: 'Łodzi',
   address: 'ul. Przykładowa 7, 90-001 Łódź',
   registerNumber: '0000000007',

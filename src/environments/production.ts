@@ -1,4 +1,4 @@
-/** Set by the build, so that every edition has a development build without a configuration of its own. */
+/** Set by Angular's build. False in production builds. */
 declare const ngDevMode: unknown;
 
 export const production = typeof ngDevMode !== 'undefined' && !ngDevMode;

@@ -1,9 +1,9 @@
 /**
- * What the phone's shell offers the page under the global `quorvaBridge`. Each group may be missing (older shells, a
- * plain browser), so the functions of `native` test for it at every call.
+ * Functions that the phone's shell offers the page in the global `quorvaBridge`. Older shells and ordinary browsers
+ * lack some or all of them, so `native` checks for them at every call.
  *
- * Only the app's own page may reach the bridge, never a frame: it exposes login, password and PIN.
- * `docs/phone-shell.md` lists what else the shell must do.
+ * The shell must never offer them to an iframe, because they give access to login, password and PIN.
+ * `docs/phone-shell.md` lists all requirements.
  *
  * The shell also fires the document events "deviceready", "pause", "resume" and "backbutton".
  */
@@ -12,16 +12,19 @@ export interface NativeBridge {
   app?: { exit(): void };
   screen?: { keepAwake(): void };
   keyboard?: KeyboardSettings;
-  /** Only in a shell that shows the page's address and has a back button of its own. */
+  /** Only in a shell that shows the page's address and has its own back button, such as a browser. */
   history?: {
-    /** Tells the shell which page the app is on, and how many presses of the back button stay inside the app. */
+    /**
+     * Tells the shell the current page's address. `stepsBack` is how many times the back button can be pressed before
+     * it leaves the app.
+     */
     show(address: string, stepsBack: number): void;
   };
   links?: { subscribe(event: 'universalLinksOpen', listener: (link: UniversalLink) => void): void };
   browser?: { open(url: string, target: BrowserTarget, options?: string): BrowserWindow };
   packages?: PackageInstaller;
   permissions?: { request(names: readonly AndroidPermission[]): Promise<boolean> };
-  /** The device's secure credential storage; texts by name. */
+  /** The device's secure storage for passwords and keys. */
   credentials?: {
     read(name: string): Promise<string | null>;
     write(name: string, text: string): Promise<void>;
@@ -39,7 +42,7 @@ export interface UniversalLink {
   host: string;
 }
 
-/** "_self" and "_blank" are the in-app browser, "_system" is the phone's own. */
+/** "_self" and "_blank" open the in-app browser. "_system" opens the phone's own browser. */
 export type BrowserTarget = '_self' | '_blank' | '_system';
 
 interface BrowserWindow {
@@ -49,7 +52,10 @@ interface BrowserWindow {
 export type AndroidPermission = 'CAMERA' | 'RECORD_AUDIO';
 
 interface PackageInstaller {
-  /** Replaces the file of that name in the app's own folder on external storage, and returns its native address. */
+  /**
+   * Saves a file in the app's own folder on external storage and returns the file's native address. An existing file
+   * with the same name is replaced.
+   */
   save(fileName: string, content: Blob): Promise<string>;
   install(fileAddress: string, type: string): Promise<void>;
 }
@@ -58,7 +64,7 @@ declare global {
   var quorvaBridge: NativeBridge | undefined;
 }
 
-/** The only code that touches the bridge's globals. */
+/** Use this object to call the phone's shell. No other code may use `quorvaBridge`. */
 export const native = {
   get isPresent(): boolean {
     return !!globalThis.quorvaBridge;
@@ -88,18 +94,24 @@ export const native = {
   onUniversalLink(listener: (link: UniversalLink) => void): void {
     globalThis.quorvaBridge?.links?.subscribe('universalLinksOpen', listener);
   },
-  /** If no shell offers a browser, the page itself runs in a plain one, which opens the address. */
+  /**
+   * Opens an address in the shell's browser. Without a shell, the app itself runs in a browser, which then opens the
+   * address.
+   */
   openBrowser(url: string, target: BrowserTarget, options?: string): BrowserWindow | undefined {
     const browser = globalThis.quorvaBridge?.browser;
     if (browser) return browser.open(url, target, options);
     globalThis.open(url, target === '_self' ? '_self' : '_blank', 'noopener');
     return undefined;
   },
-  /** Without the shell the web view itself asks the user. */
+  /**
+   * Asks the user for permissions, and resolves to whether he has granted them. If the shell can't ask, resolves to
+   * true, because the browser then asks him itself.
+   */
   async requestPermissions(names: readonly AndroidPermission[]): Promise<boolean> {
     return (await globalThis.quorvaBridge?.permissions?.request(names)) ?? true;
   },
-  /** Listens to one of the shell's document events. Returns the function that stops listening. */
+  /** Listens for an event from the shell. Returns a function that stops listening. */
   on(event: 'pause' | 'resume' | 'backbutton', listener: () => void): () => void {
     document.addEventListener(event, listener);
     return () => document.removeEventListener(event, listener);

@@ -1,14 +1,14 @@
 import type { BrowserTarget, NativeBridge, UniversalLink } from './bridge';
 
 /**
- * Plays the phone's shell in a browser, in development and browser builds only. A page that brings its own
- * `quorvaBridge` keeps it, and fires "deviceready" itself.
+ * Imitates the phone's shell in a browser. If the page already has a `quorvaBridge`, nothing is imitated, and the page
+ * must fire "deviceready" itself.
  *
- * Tests reach the switches through the global `bridgeImitation`.
+ * Browser tests control the imitation through the global `bridgeImitation`.
  */
 interface BridgeImitation {
   refusePermissions: boolean;
-  /** Everything that was asked of the shell, oldest first. */
+  /** All calls of the shell's functions, oldest first. */
   readonly calls: { name: string; detail?: unknown }[];
   openLink(url: string): void;
 }
@@ -37,8 +37,8 @@ export function imitateBridge(): void {
       open(url: string, target: BrowserTarget, options?: string) {
         note('openBrowser', { url, target, options });
         const tab = globalThis.open(url, '_blank');
-        // Some seconds after a tap, browsers no longer allow a new tab. The page, such as the bank's, then opens in
-        // this one.
+        // Browsers block a new tab if the last tap was more than a few seconds ago. `tab` is then null, and the page
+        // opens in place of the app.
         if (tab) tab.opener = null;
         else location.assign(url);
         return { onLoadError: () => undefined };
@@ -65,13 +65,13 @@ export function imitateBridge(): void {
     openTypedAddress();
     document.dispatchEvent(new Event('deviceready'));
   };
-  // The app may start at once: the page's load event would also wait for its pictures and fonts.
+  // Starts the app without waiting for the page's `load` event, which would also wait for pictures and fonts.
   setTimeout(ready);
 }
 
 /**
- * Lets any page be opened directly, by its own address or as "/#/pl/zaklady-na-zywo": it becomes the address that the
- * app opens first.
+ * Opens the app at the address in the browser's address bar, such as "/pl/zaklady-na-zywo" or "/#/pl/zaklady-na-zywo".
+ * The app reads its first address from `lastLocation`.
  */
 function openTypedAddress(): void {
   const { hash, pathname, search } = location;
@@ -80,7 +80,7 @@ function openTypedAddress(): void {
   try {
     localStorage.setItem('lastLocation', address);
   } catch {
-    // The browser refuses to store the address: the app opens its start page.
+    // If the browser refuses to store the address, the app opens its start page.
   }
 }
 
@@ -89,7 +89,10 @@ interface EntryState {
   step: number;
 }
 
-/** Phones have no Forward button: the browser's counts as a tap on a link to the next page. */
+/**
+ * Opens the next page after the browser's Forward button was pressed. Phones have no such button, so this function
+ * imitates a tap on a link to that page.
+ */
 function openInApp(address: string): void {
   const link = document.body.appendChild(document.createElement('a'));
   link.href = address;
@@ -99,22 +102,22 @@ function openInApp(address: string): void {
 }
 
 /**
- * Makes the browser's Back work as the phone's back button. The browser's history has one entry for every press that
- * stays inside the app; the last entry has the address of the present page.
+ * Makes the browser's Back button work like the phone's. For this, the browser's history gets one entry for each step
+ * that the app can go back.
  */
 function browserHistory(): NonNullable<NativeBridge['history']> {
   const run = performance.timeOrigin;
   let step = 0;
   let wanted = { address: '', steps: 0 };
   /**
-   * For how many of the app's steps back the browser's history already has an entry. After a reload the entries of the
-   * earlier run are still there.
+   * After a reload, the browser's history still has entries from before it. This is the number of the app's back steps
+   * that these entries cover: `Infinity` until the first `show()` says how many steps there are.
    */
-  let below = (history.state as EntryState | null)?.run ? Infinity : 0;
+  let coveredSteps = (history.state as EntryState | null)?.run ? Infinity : 0;
   let isMoving = false;
 
   const settle = () => {
-    const steps = wanted.steps - below;
+    const steps = wanted.steps - coveredSteps;
     if (isMoving || !wanted.address) return;
     if (step > steps) {
       isMoving = true;
@@ -135,8 +138,8 @@ function browserHistory(): NonNullable<NativeBridge['history']> {
       const presses = step - entry.step;
       step = entry.step;
       const address = location.pathname + location.search;
-      // The browser's Forward button was pressed: the app opens the next page, and then calls `show` with its address.
-      // A closed layer, such as the betslip, has no address of its own and can't be opened this way.
+      // The browser's Forward button was pressed. The app opens the page at this address and then calls `show`, which
+      // updates the history.
       if (presses < 0 && address !== wanted.address) return openInApp(address);
       for (let press = 0; press < presses; press++) document.dispatchEvent(new Event('backbutton'));
     }
@@ -146,7 +149,7 @@ function browserHistory(): NonNullable<NativeBridge['history']> {
   return {
     show(address, steps) {
       wanted = { address, steps };
-      below = Math.min(below, steps);
+      coveredSteps = Math.min(coveredSteps, steps);
       settle();
     },
   };

@@ -3,7 +3,7 @@ import { tryHost } from './terminal-host';
 
 @Service()
 export class MerchantService {
-  /** Opens the cash drawer where there is one. */
+  /** Opens the cash drawer, if there is one. */
   pullOutCashbox(): void {
     tryHost((host) => host.TerminalFiscalDrawerOpen?.());
   }

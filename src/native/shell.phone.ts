@@ -1,2 +1,2 @@
-/** On the phone the real shell is there already. */
+/** There is nothing to prepare on a phone, because the real shell already exists. */
 export const prepareShell = (): void => undefined;

@@ -1,4 +1,4 @@
 import { imitateBridge } from './imitation';
 
-/** Browser builds imitate the shell; the phone package puts `shell.phone.ts` in this file's place. */
+/** In a browser, the phone's shell is imitated. In the phone package, `shell.phone.ts` replaces this file. */
 export const prepareShell = imitateBridge;

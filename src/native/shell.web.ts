@@ -1,2 +1,5 @@
-/** Web, TV and terminal editions run in a browser or in the terminal's host: there is no device to wait for. */
+/**
+ * The app starts when it receives "deviceready". Web, TV and terminal editions have no phone shell that fires this
+ * event, so it is fired here.
+ */
 export const prepareShell = (): void => void document.dispatchEvent(new Event('deviceready'));

@@ -1,20 +1,23 @@
 import type { SignedId } from '../records/session.model';
 
-/** What a shop terminal's host program adds to the page's globals, and the callbacks that it looks for there. */
+/**
+ * Global functions through which the app and a terminal's host program call each other. The app provides the functions
+ * whose names begin with "on". The host program provides all others.
+ */
 export interface TerminalHost {
-  /** The terminal's name; one that contains "kioskdesk" marks a cashier station. */
+  /** Returns the terminal's name. The name of a cashier station contains "kioskdesk". */
   TerminalSerialNumber(): string;
-  /** The login token together with the terminal's identity, signed with the terminal's own key. */
+  /** Returns the login token and the terminal's identity, signed with the terminal's own key. */
   TerminalSignedId(token: string): SignedId | Promise<SignedId>;
   TerminalVersion(): string;
 
-  /** Printable width in pixels. */
+  /** Returns the printable width in pixels. */
   TerminalPrinterWidth(): number;
-  /** Takes a PNG as a data URL. If it returns, the image was printed; a failure is thrown as a text. */
+  /** Prints an image, which must be the data URL of a PNG. Throws a string if printing fails. */
   TerminalPrint(image: string): void;
   TerminalFiscalDrawerOpen(): void;
 
-  /** Stores a text that outlives a restart of the terminal. */
+  /** Stores a text on the terminal, where it survives a restart. */
   TerminalSave(key: string, text: string): void;
   TerminalLoad(key: string): string | number | null | undefined;
 
@@ -23,20 +26,23 @@ export interface TerminalHost {
   TerminalPauseMoneyDeposit(): void;
   TerminalDisableMoneyDeposit(): void;
   TerminalGetMoneyDepositStatus(): SignedDeposit[];
-  /** Tells the host program that the server has booked a deposit of bank notes. */
+  /** Tells the host program that the server has booked a deposit of banknotes. */
   TerminalServerConfirmedMoneyTransaction(transactionId: SignedDepositData['transaction_id']): void;
-  /** The terminal's own public key, registered when it is mapped. */
+  /** Returns the terminal's own public key, which the operator registers when the terminal is mapped. */
   TerminalGetMoneyDepositPublicKey(): string | Promise<string>;
   onTerminalMoneyDepositStatus(deposits: SignedDeposit[]): void;
 
-  /** Opens an address on the top display; only terminals have one. */
+  /** Opens an address on the terminal's top display. */
   TerminalAuxScreenUrl(address: string): void;
-  /** Hands a text to the other display's `onTerminalMessage`. */
+  /** Sends a text to the terminal's other display, where `onTerminalMessage` receives it. */
   TerminalSendMessage(source: number, text: string): void;
   onTerminalMessage(source: unknown, text: string): void;
 }
 
-/** `signed_data` is the JSON text of a `SignedDepositData`, which goes to the server as it came. */
+/**
+ * `signed_data` is a `SignedDepositData` as JSON text. The text must reach the server unchanged, or the signature is
+ * invalid.
+ */
 export type SignedDeposit = SignedId;
 
 export interface SignedDepositData {
@@ -49,12 +55,12 @@ export interface SignedDepositData {
 }
 
 /**
- * The only way to the host's globals. Any of them may be missing (older hosts, a phone, a plain browser), so they are
- * looked up at every call: `terminalHost.TerminalFiscalDrawerOpen?.()`.
+ * Use this object to call the host program. Any function may be missing, for example in older host programs or on a
+ * phone. So call them like this: `terminalHost.TerminalFiscalDrawerOpen?.()`.
  */
 export const terminalHost = globalThis as Partial<TerminalHost>;
 
-/** For calls that the app can go on without: if the call fails, the result is undefined, as with a missing function. */
+/** Calls the host program and returns undefined if the call fails. For calls that the app can do without. */
 export function tryHost<T>(call: (host: Partial<TerminalHost>) => T): T | undefined {
   try {
     return call(terminalHost);
@@ -64,7 +70,7 @@ export function tryHost<T>(call: (host: Partial<TerminalHost>) => T): T | undefi
   }
 }
 
-/** For features that need several functions: returns the host if it offers all of them. */
+/** Returns the host program if it has all of these functions, otherwise undefined. */
 export const hostWith = <Name extends keyof TerminalHost>(
   ...names: readonly Name[]
 ): Pick<TerminalHost, Name> | undefined =>

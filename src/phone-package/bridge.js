@@ -1,1 +1,1 @@
-// The phone's shell puts its own bridge script in this file's place when it is packed around the app.
+// A placeholder. When the phone's shell packs the app, it replaces this file with its own bridge script.

@@ -1,5 +1,5 @@
-// Browsers refuse module scripts on pages opened from a file, so each module of the app comes as a plain script that
-// adds itself here. The build puts this at the head of the app's first script.
+// Browsers refuse module scripts on pages opened from a file. So the build turns each module of the app into a plain
+// script, which registers itself here.
 globalThis.phoneModules = (() => {
   const added = new Map();
   const loading = new Map();
@@ -16,7 +16,7 @@ globalThis.phoneModules = (() => {
       document.head.append(script);
     }).finally(() => loading.delete(name));
 
-  // Loads the files of a module and of everything that it imports. `seen` stops the recursion where modules import each
+  // Loads the file of a module and those of all its imports. `seen` prevents endless recursion if modules import each
   // other.
   const gather = async (name, seen) => {
     if (seen.has(name)) return;

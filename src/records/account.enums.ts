@@ -24,7 +24,7 @@ export type LoginStatus = (typeof LoginStatus)[keyof typeof LoginStatus];
 export const RegistrationDocuments = { nationalId: 'ID', passport: 'P' } as const;
 export type RegistrationDocuments = (typeof RegistrationDocuments)[keyof typeof RegistrationDocuments];
 
-/** The step of a registration that the server waits for. */
+/** The next step that the server expects in a registration. */
 export const RegistrationStatus = {
   openBasic: 'open_basic',
   openMail: 'open_mail',

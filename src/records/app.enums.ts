@@ -20,6 +20,6 @@ export type NavigationDirectionTypes = (typeof NavigationDirectionTypes)[keyof t
 export const OfferType = { prematch: 1, live: 2 } as const;
 export type OfferType = (typeof OfferType)[keyof typeof OfferType];
 
-/** Which of a shop terminal's two screens this page is. */
+/** The two screens of a terminal. */
 export const DisplayKind = { MAIN: 0, TOP: 1 } as const;
 export type DisplayKind = (typeof DisplayKind)[keyof typeof DisplayKind];

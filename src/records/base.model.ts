@@ -1,7 +1,7 @@
-/** Copies every field of the record that it is built from. */
+/** Base class that copies all fields of the object passed to its constructor. */
 export abstract class BaseModel {
   constructor(record?: object) {
-    // Inherited fields count too.
+    // Unlike `Object.assign`, this loop also copies inherited fields.
     for (const key in record) (this as Record<string, unknown>)[key] = (record as Record<string, unknown>)[key];
   }
 }

@@ -1,44 +1,43 @@
 import type { Selection } from './market.model';
 
 export interface BetConflict {
-  /** Id of a selection that can't be combined with another one in the betslip. */
+  /** Id of a selection that can't be combined with another selection in the betslip. */
   conflictedSelection: number;
 }
 
 /**
- * The sportsbook's check of single bets or a combination in the betslip. A stake limit of 0 or below means that there
- * is none.
+ * The sportsbook's check of a betslip with single bets or one combination. If a limit is 0 or less, the stake isn't
+ * limited.
  */
 export interface BetslipValidation {
   conflicts?: BetConflict[];
-  /** Selections that the sportsbook no longer offers. */
+  /** Ids of selections that the sportsbook no longer offers. */
   missedSelections?: number[];
-  /** Stake tax that replaces the configured one. */
+  /** Stake tax for this betslip, if it differs from the one in the settings. */
   customTax?: number;
-  /** Most that may be staked on single bets, by the selection's id. */
+  /** The highest stakes for single bets. The keys are the selections' ids. */
   limits?: Record<string, number>;
-  /** Most that may be staked on a combination as a whole. */
+  /** The highest stake for the combination. */
   limit?: number;
 }
 
-/** One combination of a system. */
+/** The sportsbook's check of one combination in a system bet. */
 export interface SystemValidation {
   selections: unknown[];
   conflicts?: BetConflict[];
-  /** Most that may be staked on each combination; -1 means no limit. */
+  /** The highest stake for this combination; -1 means no limit. */
   limit?: number;
 }
 
-/** Why a coupon wasn't accepted. */
 export interface PlacingRefusal {
   code: number;
   title: string;
   detail?: string;
-  /** The present odds of the coupon's selections, and whether they are suspended. */
+  /** The current odds of the coupon's selections, and whether they are suspended. */
   selections?: Pick<Selection, 'id' | 'isSuspended' | 'rate'>[];
 }
 
-/** The sportsbook's answer to the ids of some selections: the match and the market to which they belong. */
+/** The match and the market that some selections belong to. */
 export interface SelectionsPlace {
   event_id: number;
   market_id: number;

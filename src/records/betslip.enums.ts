@@ -2,15 +2,20 @@
 export const eBetslipFormat = { JSON: 0, STRING: 1 } as const;
 export type eBetslipFormat = (typeof eBetslipFormat)[keyof typeof eBetslipFormat];
 
-/** How the betslip shows the stake tax of a country. */
+/** Whether the betslip shows or hides the stake tax. This depends on the country. */
 export const taxTypePresentation = { normal: 0, hiddenTaxField: 1 } as const;
 export type taxTypePresentation = (typeof taxTypePresentation)[keyof typeof taxTypePresentation];
 
-/** The ways to write odds, as the fields of `Rate` name them. The server's settings call the second one "fraction". */
+/**
+ * The formats of odds. Each value is the name of a field in `Rate`. The server's settings say "fraction" instead of
+ * "fractional".
+ */
 export const rateFormat = { decimal: 'decimal', fractional: 'fractional' } as const;
 export type RateType = (typeof rateFormat)[keyof typeof rateFormat];
 
-/** Whether the sportsbook may take a bet whose odds changed before it was accepted. */
+/**
+ * Which odds the player accepts if they change while he places a bet: no changed odds, any odds, or only higher odds.
+ */
 export const oddsChangeState = { None: 0, AcceptAny: 1, AcceptHigher: 2 } as const;
 export type oddsChangeState = (typeof oddsChangeState)[keyof typeof oddsChangeState];
 
@@ -18,7 +23,7 @@ export type oddsChangeState = (typeof oddsChangeState)[keyof typeof oddsChangeSt
 export const Type = { Single: 0, Combi: 1, System: 2 } as const;
 export type Type = (typeof Type)[keyof typeof Type];
 
-/** What the betslip's banners say. */
+/** The reasons for a warning in the betslip. */
 export const eError = {
   Conflict: 0,
   Suspended: 1,

@@ -1,4 +1,4 @@
-/** A bonus that waits for its turn. Its date is a text in universal time, such as "2027-03-15 14:05". */
+/** A bonus in the player's queue. `enqueueing_date` is a text in UTC, such as "2027-03-15 14:05". */
 export interface QueuedBonus {
   id: number;
   product: string;
@@ -6,7 +6,7 @@ export interface QueuedBonus {
   bonus_amount: number;
   bonus_base_deposit: number;
   bonus_currency: string;
-  /** Queued, applied, cancelled, failed. */
+  /** Q = queued, A = applied, C = cancelled, F = failed. */
   status: 'Q' | 'A' | 'C' | 'F';
   days_valid: number;
 }
@@ -18,12 +18,12 @@ export interface GrantedBonus {
   expiry_date: string;
   real_part: number | string;
   granted_amount: number | string;
-  /** The bonus's state in words, shown unchanged. */
+  /** State of the bonus as Polish text, which the app shows unchanged. */
   status: string;
   /** "A" while the bonus is active. */
   raw_status: string;
   turnover_sum: number;
-  /** Turnover that turns the bonus into real money. */
+  /** How much the player must stake until the bonus becomes real money. */
   redemption_amount: number;
   active_bonus_balance: { real: number; bonus: number; currency: string };
 }

@@ -1,11 +1,8 @@
 export interface AcceptorTransactionsResponse {
-  /**
-   * Banknotes that the terminal has reported. Those with the status "confirmed" are booked; the sportsbook has no fixed
-   * words for the others.
-   */
+  /** Banknotes that the terminal has reported. Only those with the status "confirmed" are booked. */
   transactions: { transactionId: string | number; status: string }[];
   currency: string;
-  /** The terminal's credit as the sportsbook counts it. */
+  /** The terminal's credit according to the sportsbook. */
   realMoney: number;
 }
 

@@ -1,4 +1,4 @@
-/** The kinds of till, and all of them together. */
+/** The rows of a shop's report: cashiers, terminals, and the total of both. */
 export const DailyReportSummaryType = { merchants: 'merchants', terminals: 'terminals', total: 'total' } as const;
 export type DailyReportSummaryType = (typeof DailyReportSummaryType)[keyof typeof DailyReportSummaryType];
 
@@ -7,10 +7,10 @@ export interface TillSum {
   transactionsCount: number;
 }
 
-/** Sums by kind of till. A kind that the answer lacks counts as 0. */
+/** One sum for each row of the report. If a sum is missing, it is 0. */
 export type TillSums = { currency: string } & Partial<Record<DailyReportSummaryType, TillSum>>;
 
-/** A shop's cash over some days. */
+/** The money that a shop received and paid out between two dates. */
 export interface DailyReportResponse {
   dateFrom: string;
   dateTo: string;

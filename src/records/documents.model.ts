@@ -4,17 +4,17 @@ export type DocumentsType = (typeof DocumentsType)[keyof typeof DocumentsType];
 /** One document that the player has sent to prove who he is, where he lives or how he pays. */
 export interface DocumentDetail {
   status: 'approved' | 'pending' | 'rejected' | 'required' | 'not_required';
-  /** The document's state in words, shown unchanged. */
+  /** State of the document as Polish text, which the app shows unchanged. */
   status_display: string;
   name: string;
   created: string;
 }
 
-/** "verify": the operator waits for a document from the player. */
+/** "verify" means that the player must still send a document. */
 export type DocumentsStatus = 'approved' | 'pending' | 'rejected' | 'verify' | 'not_required';
 
 export interface UserDocuments {
-  /** The documents that the player has sent, by type, the latest first. */
+  /** The documents that the player has sent. For each type, the latest one comes first. */
   documents: Partial<Record<DocumentsType, DocumentDetail[]>>;
   status: Record<DocumentsType, DocumentsStatus>;
 }

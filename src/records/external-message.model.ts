@@ -1,4 +1,4 @@
-/** A window message between pages of the same origin. */
+/** A message from one window to another window of the same origin. */
 export interface ExternalMessage<Data = unknown> {
   action: string;
   data: Data;

@@ -4,20 +4,20 @@ import type { SelectionStatus } from './selection-status';
 export interface Rate {
   decimal: number;
   fractional: string;
-  /** Whether the odds went up or down with their last live change. */
+  /** Whether the latest live update raised the odds. */
   isIncreased?: boolean;
   isDecreased?: boolean;
 }
 
 export interface Selection {
-  /** The selection's id, unique in the whole offer. */
+  /** Unique in the whole offer, not only in the market. */
   id: number;
   name: string;
   isSuspended: boolean;
   rate: Rate;
-  /** Most that may be staked; counts only above 0. */
+  /** The highest stake for this selection. If it is missing or 0, the stake isn't limited. */
   limit?: number | null;
-  /** On settled markets only. */
+  /** Missing until the market is settled. */
   status?: { label: SelectionStatus; name?: string };
 }
 
@@ -36,7 +36,7 @@ export interface Market {
   isVisible: boolean;
   order: number;
   marketGroup?: MarketGroupRef;
-  /** Id of the `PrimaryMarketType` that names the columns for this market's selections. */
+  /** Id of this market's `PrimaryMarketType`, which contains the column titles. */
   primaryColumn?: number;
   marketTypeId?: number;
   line?: number;
@@ -60,7 +60,7 @@ export interface MarketsGroup {
 export class PrimaryMarketType extends BaseModel {
   declare id: number;
   declare name: string;
-  /** Titles over the columns of odds in a match list; the empty text for a column without one. */
+  /** Titles of the odds columns in a match list. An empty text means that the column has no title. */
   declare columns: string[];
   declare hasLine: boolean;
 }

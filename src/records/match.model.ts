@@ -5,7 +5,7 @@ import type { Stats, StatsRecord } from './stats.model';
 
 export interface Participants {
   home: string;
-  /** Missing on outright events. */
+  /** Missing in outright events. */
   away?: string;
 }
 
@@ -17,19 +17,19 @@ export class Match extends BaseModel {
   declare isSuspended: boolean;
   declare isVisible: boolean;
   declare participants: Participants;
-  /** Sport, region, league. */
+  /** The match's sport, region and league, in this order. */
   declare sportsGroups: GroupRef[];
-  /** The sport, region or league under which a list shows the match, or "Top". */
+  /** The heading above the match in a list: its sport, region or league, or "Top". */
   declare group?: GroupRef;
   declare rank: number;
   declare marketsCount: number;
   declare primaryMarkets: Market[];
-  /** All markets of the match: only in its full record, not in lists. */
+  /** All markets of the match. Missing if the match comes from a list. */
   declare markets?: Market[];
   declare stats?: Stats | StatsRecord;
   declare livescoreproId?: number | string;
   declare scoreframeId?: number | string;
-  /** Whether `marketsCount` went up or down with its last live change. */
+  /** Whether the latest live update raised `marketsCount`. */
   declare countIncreased?: boolean;
   declare countDecreased?: boolean;
 }

@@ -2,7 +2,7 @@ import type { RateType } from './betslip.enums';
 import type { Rate } from './market.model';
 
 export interface BetStatus {
-  /** State of the bet or coupon in words, shown unchanged. */
+  /** The status as Polish text, which the app shows unchanged. */
   name: string;
   label: 'open' | 'won' | 'lost' | 'return' | (string & {});
 }
@@ -15,7 +15,7 @@ export interface Sums {
 
 export interface MyBetItem {
   selection: { id: number; name: string; market: { name: string } };
-  /** Odds at placement. */
+  /** The odds at which the bet was placed. */
   rate: Rate;
   status?: BetStatus;
   isLive: boolean;
@@ -38,7 +38,6 @@ export interface PlacedBet {
 
 /** A placed coupon, as the sportsbook returns it. */
 export interface MyBet {
-  /** The coupon's number at the sportsbook. */
   id: number;
   /** The coupon's public code. */
   uuid: string;
@@ -51,43 +50,43 @@ export interface MyBet {
   totalRate: Rate;
   /** `net` is what is left after the stake tax. */
   totalStake: Sums;
-  /** Zeros while the coupon is open. */
+  /** All amounts are 0 while the coupon is open. */
   payout: Sums;
   possibleWinnings: { min: number; max: number };
   bets: PlacedBet[];
-  /** Whether a win is still waiting to be paid out. */
+  /** Whether the coupon has won and hasn't been paid out yet. */
   isCashoutAvailable: boolean;
   /** Amount that the sportsbook offers for an early cash-out. */
   earlyAmount?: number;
-  /** Whether the early cash-out for `earlyAmount` can be taken now. */
+  /** Whether the player can accept `earlyAmount` now. */
   active?: boolean;
   bonusInfo?: { earlyCashout?: boolean; bonusWinMultiplier?: number; bonusCode?: string };
-  /** Present on coupons that a cashier sold. */
+  /** Missing unless a cashier sold the coupon. */
   merchantData?: { payoutInfo?: { date: string; location: string } };
   cashvioVoucher?: { url: string };
 
-  /** Added by the app: where the coupon was placed from. */
+  /** Where in the app the coupon was placed. The app adds this field itself. */
   source?: 'betslip' | 'comboWidget';
-  /** Added by the app to system coupons. */
+  /** Missing unless this is a system bet. The app adds this field itself. */
   systemData?: SystemData;
 }
 
 /** One chosen option of a system bet, such as "2 of 3". */
 export interface SystemDataRow {
-  /** The option's short form, such as "2/3". */
+  /** Short form of the system option, such as "2/3". */
   label: string;
   numberOfBets: number;
   stakePerBet: number;
 }
 
-/** The system part of a coupon, for screens and receipts. */
+/** Details of a system bet, for the screen and for receipts. */
 export interface SystemData {
   /**
-   * The system's options, such as "2/3": with the number and stake of their bets, or only their short forms, as a list
-   * or joined by ", ".
+   * The chosen options. Some responses contain details of each option. Others contain only the options' short forms,
+   * either as a list or as one text: "2/3, 3/3".
    */
   types: SystemDataRow[] | string[] | string;
   numberOfBets: number;
-  /** The selections of a placed coupon, each of them once. */
+  /** All selections of the coupon, without duplicates. */
   betItems?: MyBetItem[];
 }

@@ -1,11 +1,14 @@
 import { BaseModel } from './base.model';
 import { type MyLimitPeriod, MyLimitType, type ParallelLimitsResponse } from './limits.model';
 
-/** A player's own limit, on an account that has only one limit of each type. Game time counts in minutes a day. */
+/**
+ * A limit that the player has set. For accounts with only one limit of each type. Game time is limited in minutes per
+ * day.
+ */
 export class MyLimit extends BaseModel {
   declare type: MyLimitType;
   declare period: MyLimitPeriod | null;
-  /** The player's limit; 0 or empty means that there is none. */
+  /** The limit; 0 or empty means no limit. */
   declare limit: number | string | null;
   declare used: number;
   declare resetDate: string | null;

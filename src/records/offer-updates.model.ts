@@ -1,11 +1,10 @@
 import type { Market } from './market.model';
 import type { Match } from './match.model';
 
-/** The match store's event for a new or changed match. */
 export interface MatchUpdateEvent {
   action: 'add' | 'update';
   match: Match;
-  /** Set when the match has received a primary market that it lacked before. */
+  /** True if the match has a new primary market. */
   primaryMarketsChanged?: boolean;
 }
 
@@ -15,14 +14,14 @@ export interface MarketUpdateEvent {
   market: Market;
 }
 
-/** A new early cash-out amount of one coupon. */
+/** Live update of the amount that a coupon's early cash-out pays. */
 export interface EarlyCashoutValue {
   betslipId: number;
   value: number;
   active: boolean;
 }
 
-/** A coupon that the server sends to this session over the live connection, to be printed. */
+/** A coupon that the server sends over the live connection, so that the terminal prints it. */
 export interface PersonalMessage {
   id: number;
   [field: string]: unknown;

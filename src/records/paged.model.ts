@@ -1,9 +1,9 @@
-/** One page of a list of the user, wallet and payment services. */
+/** One page of a list from the user, wallet or payment service. */
 export interface Paged<T> {
-  /** The number of entries on all pages together. */
+  /** Number of entries in the whole list. */
   count: number;
   paginate_by: number;
-  /** Address of the next page, as `previous` is of the one before. Each ends in its page's number. */
+  /** Address of the next page. It ends with the page's number. */
   next: string | null;
   previous: string | null;
   results: T[];

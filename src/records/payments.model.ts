@@ -4,33 +4,32 @@ interface PaymentLimits {
   currency_name: string;
 }
 
-/** One of the ways to pay in or to be paid out. */
 export interface PaymentMethod {
   id: number;
   /** Equal to `id`. */
   pk: number;
-  /** The method's logo and the operator's description of it go by this name, too. */
+  /** Name of the method. The method's logo and description are found by this name. */
   name: string;
   limits: PaymentLimits;
 }
 
 export interface PaymentFieldChoice {
-  /** What the payment form sends for this choice. */
+  /** The value that the form sends if the player chooses this option. */
   value: string | number;
   display_name: string;
-  /** Only for a choice of country: the form fields that belong to the country. If absent, all fields are shown. */
+  /** Names of the form fields to show if this option is chosen. Only some countries have such a list. */
   visible_fields?: string[];
 }
 
-/** A field that the server adds to a payment form; the field's name is the key under which its value is sent. */
+/** A field in a payment form. The server decides which fields a form has. `name` is the field's name in the request. */
 export interface PaymentField {
   name: string;
   label: string;
   type: 'text' | 'checkbox' | 'select';
   choices?: PaymentFieldChoice[];
-  /** The field is part of the payment form, but not shown. */
+  /** Whether the field is sent but not shown. */
   hidden?: boolean;
-  /** The form leaves this field out while a saved card or account is chosen. */
+  /** Whether the field is hidden if the player chooses a saved card or account. */
   hide_when_select?: boolean;
   tooltip?: string;
 }
@@ -39,10 +38,13 @@ export interface PaymentMethodDetails {
   name: string;
   limits: PaymentLimits;
   fields: PaymentField[];
-  /** The bonuses that a deposit by this method can have. `pk` is the bonus's `code` in the content service. */
+  /** Bonuses that the player can get for a deposit by this method. `pk` is the `code` of a `PaymentBonus`. */
   bonuses?: { pk: number }[];
   deposit_extra_description?: { url: { href: string } };
-  /** The withdrawal form's fields for countries without `visible_fields`. If absent or empty, all fields are shown. */
+  /**
+   * Names of the withdrawal form's fields for countries without `visible_fields`. If missing or empty, all fields are
+   * used.
+   */
   default_visible_withdrawal_fields?: string[];
 }
 
@@ -51,7 +53,7 @@ export interface BlikApplication {
   applicationName: string;
 }
 
-/** The next step after the server has accepted a payment. */
+/** Values of `run_action`: what the app must do after the server has accepted a payment. */
 export const PaymentAction = {
   BlikMessage: 'payment.tpay_blik_message',
   BlikApplications: 'payment.tpay_blik_applications',
@@ -60,7 +62,7 @@ export const PaymentAction = {
 
 export interface PaymentSubmitResponse {
   message?: string;
-  /** Address of the page of a bank or another payment provider. */
+  /** Address of the page where the player pays, for example at his bank. */
   payment_link?: string;
   run_action?: string;
   options?: { iframe_src?: string; reference_no?: string; applications?: BlikApplication[] };
@@ -80,7 +82,7 @@ export type TransactionStatus = (typeof TransactionStatus)[keyof typeof Transact
 
 export interface UserTransaction {
   date: string;
-  /** Deposit or withdrawal. */
+  /** D = deposit, W = withdrawal. */
   transaction_type: 'D' | 'W';
   transaction_value: number | string;
   transaction_currency: string;
@@ -99,10 +101,10 @@ export interface PendingWithdrawal {
   operator?: { name: string };
 }
 
-/** A bonus or free spins that the player may take with a deposit. */
+/** A bonus or free spins that the player can choose with a deposit. */
 export interface BonusOffer {
   id: number;
-  /** Ids of the payment methods with which this bonus can't be taken. */
+  /** Ids of the payment methods that exclude this bonus. */
   excluded_operators: number[];
 }
 
@@ -111,7 +113,7 @@ export interface AvailableBonuses {
   freespins: BonusOffer[];
 }
 
-/** Statements that the player may have to make before a deposit. */
+/** Declarations that the player may have to make before a deposit. */
 export const StatementCode = { IncomeSource: 'PL-IS', FirstLimits: 'GB-FDT' } as const;
 export type StatementCode = (typeof StatementCode)[keyof typeof StatementCode];
 

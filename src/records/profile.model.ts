@@ -1,4 +1,4 @@
-/** What the user service returns about the player's own account. */
+/** Data of the player's own account, as the user service returns them. */
 export interface UserDetails {
   verificated: boolean | number;
   login: string;
@@ -15,7 +15,7 @@ export interface UserDetails {
   telephone: string;
   payment?: {
     bank_account?: string;
-    /** Sum of the withdrawals that are under way. */
+    /** Total of all withdrawals that aren't completed yet. */
     transaction_value__sum?: number | null;
   };
   wallet: {
@@ -30,8 +30,8 @@ export interface UserDetails {
 }
 
 /**
- * A player's consents: the first allows the operator to send him offers at all, the others name the ways in which
- * offers may come.
+ * The consents that a player can give to marketing. The first one allows the operator to send offers at all. Each of
+ * the others allows one channel, such as e-mail.
  */
 export const gdprConsents = [
   'gdpr_personal_data_processing',
@@ -42,7 +42,10 @@ export const gdprConsents = [
 ] as const;
 export type GdprConsents = Record<(typeof gdprConsents)[number], boolean | number>;
 
-/** The part of his profile that a player may change. It is sent back unchanged, apart from his changes. */
+/**
+ * The part of the profile that a player can change. Fields that he doesn't change are sent back to the server as they
+ * were.
+ */
 export interface EditableProfile extends GdprConsents {
   personal: {
     address_1: string;
@@ -51,7 +54,7 @@ export interface EditableProfile extends GdprConsents {
     postal_code: string;
     telephone: string;
     sms_code?: string;
-    /** The server's id for the code that it has sent to a new telephone number. */
+    /** Id of the verification code that the server has sent to a new telephone number. */
     edit_client_ref?: string;
   };
   languages: { id: string; name: string }[];

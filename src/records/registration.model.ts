@@ -11,7 +11,7 @@ interface NamedId {
   name: string;
 }
 
-/** The user service's answer before a registration form opens, under its own field names. */
+/** Data that a registration form needs from the user service before it opens. */
 export interface RegistrationOptionsAnswer {
   status: RegistrationStatus;
   /** Version of the terms that the player accepts by registering. */
@@ -23,12 +23,12 @@ export interface RegistrationOptionsAnswer {
   default_limits?: {
     wager_D?: number;
     wager_M?: number;
-    /** Suggested limits of the time spent playing, in hours. */
+    /** Suggested limits for game time, in hours. */
     game_session_time_D?: number;
     game_session_time_M?: number;
   };
   show_protection_facilities_read?: boolean;
-  /** What the user service knows of the player already. */
+  /** Data about the player that the user service already has. */
   user?: Partial<Record<(typeof registeredFields)[number], string>>;
 }
 
@@ -48,7 +48,7 @@ export const registeredFields = [
 ] as const;
 
 export interface RegistrationAnswer {
-  /** The telephone has to be confirmed next. */
+  /** Whether the player must confirm his telephone number next. */
   sms_verification?: boolean;
   user?: { first_name: string; last_name: string };
 }
@@ -59,7 +59,7 @@ export interface SmsCheckAnswer {
 }
 
 type CamelKey<Key> = Key extends `${infer First}_${infer Rest}` ? `${First}${Capitalize<CamelKey<Rest>>}` : Key;
-/** A server answer whose field names were converted to the app's own spelling, such as `firstName` for `first_name`. */
+/** A response whose fields were renamed to camel case, such as `first_name` to `firstName`. */
 export type CamelCased<T> = T extends readonly (infer Item)[]
   ? CamelCased<Item>[]
   : T extends object

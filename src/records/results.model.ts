@@ -1,6 +1,6 @@
 import type { Participants } from './match.model';
 
-/** A sport with settled matches; "virtual" marks a virtual one. */
+/** A sport with settled matches. `type` is "virtual" for virtual sports. */
 export interface ResultSport {
   id: number;
   name: string;
@@ -9,7 +9,7 @@ export interface ResultSport {
   position: number;
 }
 
-/** A settled match; virtual ones have a name instead of participants. */
+/** A settled match. A virtual match has a `name` instead of `participants`. */
 export interface ResultMatch {
   id: number;
   date: string;

@@ -1,3 +1,2 @@
-/** The status of a selection, a bet or a coupon. */
 export const SelectionStatus = { Open: 'open', Won: 'won', Lost: 'lost', Return: 'return' } as const;
 export type SelectionStatus = (typeof SelectionStatus)[keyof typeof SelectionStatus];

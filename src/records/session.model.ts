@@ -8,10 +8,10 @@ export interface UserInfo {
   login: string;
   user_type: UserType;
   last_login_at?: string;
-  /** The account belongs to another one, which accepts the terms for it. */
+  /** Id of the main account, if this account belongs to one. New terms must be accepted in the main account. */
   parent_id?: number;
   terms_version: string;
-  /** The player hasn't accepted the new terms yet. */
+  /** Whether the player must still accept new terms. */
   accept_new_terms?: boolean;
   gdpr_agreements?: boolean;
   has_limits?: boolean;
@@ -26,7 +26,7 @@ export interface RealityCheckData {
   sum: number | string;
 }
 
-/** An increase of one of the player's own limits (of deposits, stakes …) that he must still confirm. */
+/** A limit that the player has raised. The new value needs his confirmation. */
 export interface ConfirmLimit {
   pk: number;
   type: string;
@@ -53,7 +53,7 @@ export interface LoginAnswer {
   channel?: number;
 }
 
-/** A device identity: the exact text and its signature in hexadecimal digits. */
+/** A text that identifies a device, and the signature of this text in hexadecimal digits. */
 export interface SignedId {
   signed_data: string;
   signature: string;
@@ -67,14 +67,17 @@ export interface TerminalAuthResponse {
   location: { id: number; name: string; address: string; agent: string };
 }
 
-/** Error shapes of the user, wallet and payment services. */
+/**
+ * Error messages in a response of the user, wallet or payment service. Each response contains only some of these
+ * fields.
+ */
 export interface UserApiError {
-  /** What is wrong with a form as a whole. */
+  /** Message about a form as a whole. */
   error?: string;
-  /** What is wrong with a form's fields, by the names under which the form sent them. */
+  /** Messages about single fields of a form. The keys are the fields' names in the request. */
   errors?: Partial<Record<string, string[]>>;
-  /** Why a single action was refused. */
+  /** Message about a refused action that has no form. */
   error_message?: string;
-  /** Why the request as a whole was refused. */
+  /** Message about the request as a whole. */
   detail?: string;
 }

@@ -1,12 +1,14 @@
-/** Kind of code printed on receipts. */
 export const BarcodeType = { Qr: 'QR', Barcode: 'BARCODE' } as const;
 export type BarcodeType = (typeof BarcodeType)[keyof typeof BarcodeType];
 
-/** Time shown on a receipt: the coupon's creation or the printing. */
+/** The time on a receipt: when the server created the coupon, or when the printer prints it. */
 export const DatePrintingOptions = { SERVER: 0, PRINTER: 1 } as const;
 export type DatePrintingOptions = (typeof DatePrintingOptions)[keyof typeof DatePrintingOptions];
 
-/** The second receipt of a bet that a cashier sells. */
+/**
+ * Whether a cashier's station prints a second receipt for each bet, and whether that copy entitles its holder to the
+ * winnings.
+ */
 export const BetCopyTypes = { NONE: 0, FULL_COPY: 1, UNPAYABLE_COPY: 2 } as const;
 export type BetCopyTypes = (typeof BetCopyTypes)[keyof typeof BetCopyTypes];
 

@@ -1,23 +1,24 @@
-/** What the period numbers of a match mean in one sport. Where a field is missing, no number has that meaning. */
+/** The meaning of period numbers in one sport. If a field is missing, no period number has that meaning. */
 interface PeriodRow {
-  /** How many regular periods the sport has: halves, quarters, sets, maps … */
+  /** Number of regular periods in a match, such as 2 halves or 4 quarters. */
   maxNormalPeriod?: number;
-  /** The period number that says that the match is over, where only playing periods are counted. */
+  /**
+   * The period number of a finished match, in statistics that count only the periods and not the breaks between them.
+   */
   finishPeriod?: number;
   /**
-   * Subtracted from the period numbers of extra time, so that its periods count from 1. If 0, they are shown without a
-   * number.
+   * Subtracted from period numbers in extra time, so that they start at 1. If 0, extra time is shown without a number.
    */
   overTimePeriods?: number;
-  /** The period number that says that the match is over, where breaks are counted, too. */
+  /** The period number of a finished match, in statistics that also count the breaks between periods. */
   periodFinishPeriod?: number;
-  /** The period number for the end of extra time, where a draw leads to penalties. */
+  /** Period number that means "extra time is over". If the score is a draw, penalties follow. */
   periodOverTimeSecondEndPeriod?: number;
   /** Value of `sportKind` in the statistics of this sport's matches. */
   sportKind?: number;
 }
 
-/** What the numbers of periods mean in each sport, by the sport's label. */
+/** The meaning of period numbers in each sport. The keys are the sports' labels. */
 export const statsConfig: Readonly<Partial<Record<string, PeriodRow>>> = {
   football: {
     maxNormalPeriod: 2,
@@ -59,7 +60,7 @@ export const statsConfig: Readonly<Partial<Record<string, PeriodRow>>> = {
   overwatch: { maxNormalPeriod: 7, finishPeriod: 9, overTimePeriods: 0, periodFinishPeriod: 15 },
 };
 
-/** What sports call their playing periods. */
+/** Polish words for a period, each with the sports that use it. */
 const PERIODS: Record<string, readonly string[]> = {
   połowa: ['football', 'handball', 'rugby-union', 'rugby-league', 'e-football'],
   set: ['tennis', 'volleyball', 'badminton', 'beach-volleyball', 'table-tennis'],
@@ -80,17 +81,17 @@ const EXTRA_TIMES: Record<string, readonly string[]> = {
   'dodatkowy inning': ['baseball'],
 };
 const WITH_QUARTERS = ['basketball', 'american-football'];
-/** Number of half-time, the break after the second quarter, where quarters and breaks are counted together from 0. */
+/** Period number of half-time in sports with quarters. Quarters and breaks are numbered together, starting at 0. */
 const HALF_TIME = 3;
 
 const wordOf = (words: Record<string, readonly string[]>, sport = ''): string =>
   Object.entries(words).find(([, sports]) => sports.includes(sport))?.[0] ?? '';
 
-/** What a sport calls its periods; an empty text for sports without a word of their own. */
+/** Returns the sport's Polish word for a period, or an empty text if there is none. */
 export const periodWord = (sport: string | undefined): string => wordOf(PERIODS, sport);
 export const extraTimeWord = (sport: string): string => wordOf(EXTRA_TIMES, sport);
 
-/** The word for the break that a match is in. */
+/** Returns the Polish word for the current break. */
 export function breakWord(sport: string, period: number | undefined): string {
   const isHalfTime = WITH_QUARTERS.includes(sport) && period === HALF_TIME;
   return isHalfTime || PERIODS['połowa']!.includes(sport) ? 'połowa' : 'Przerwa';

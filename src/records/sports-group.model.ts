@@ -4,7 +4,7 @@ import type { PrimaryMarketType } from './market.model';
 export interface GroupRef {
   id: number;
   name: string;
-  /** The group's name in addresses; for a sport also the key of its row in the period table and of its icon. */
+  /** Name of the group in addresses. A sport's label is also its key in `statsConfig` and the name of its icon. */
   label: string;
 }
 
@@ -20,15 +20,18 @@ export class SportsGroup extends BaseModel implements GroupRef {
   declare label: string;
   declare count: GroupCount;
   declare children?: SportsGroup[];
-  /** How many regions or leagues lie right below this sport or region; only in the flattened list. */
+  /**
+   * Number of regions in this sport, or of leagues in this region. Set only in the flattened list of all groups, in
+   * place of `children`.
+   */
   declare childrenCount?: number;
-  /** Whether `count.live` has just changed: its number then blinks in the list. */
+  /** Whether `count.live` has just changed. If so, the number blinks in the list. */
   declare liveChange?: boolean;
   declare prematchChange?: boolean;
-  /** How many matches the time filter leaves. */
+  /** Number of matches that pass the time filter. */
   declare filteredCount?: { prematch: number };
-  /** Only sports have these, not regions and leagues. */
+  /** Missing in regions and leagues. */
   declare primaryMarketTypes?: PrimaryMarketType[];
-  /** "virtual" marks a virtual sport of the results centre. */
+  /** "virtual" if this is a virtual sport in the results centre. */
   declare type?: string;
 }

@@ -13,9 +13,9 @@ describe('Stats', () => {
     ['football', 'period', 7, '1:1', undefined, 'penalties'],
     ['football', 'period', 7, '2:1', 2, 'endOfPeriod'],
     ['football', 'period', 9, '2:1', undefined, 'finished'],
-    // Ice hockey's extra time has no number.
+    // In ice hockey, extra time is shown without a number.
     ['ice-hockey', 'other', 4, '1:1', undefined, 'extraTime'],
-    // The table of periods has no row for chess.
+    // `statsConfig` has no entry for chess.
     ['chess', 'other', 12, '0:0', 12, ''],
     ['chess', 'period', 2, '0:0', 2, ''],
     ['chess', 'period', 3, '0:0', 2, 'endOfPeriod'],

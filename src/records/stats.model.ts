@@ -1,7 +1,7 @@
 import { BaseModel } from './base.model';
 import { statsConfig } from './sport-periods';
 
-/** Live statistics as the sportsbook sends them; scores join home and away by ":". */
+/** Live statistics as the sportsbook sends them. Scores are texts such as "2:1", with the home team first. */
 export interface StatsRecord {
   score?: string;
   period?: number;
@@ -28,7 +28,7 @@ type ExtraInfo = '' | 'extraTime' | 'finished' | 'penalties' | 'endOfPeriod';
 const StatsFields = BaseModel as unknown as new (record?: StatsRecord) => BaseModel & StatsRecord;
 
 export class Stats extends StatsFields {
-  /** Ordinal number of the current period, if one is to be shown. */
+  /** Number of the current period. Undefined if the page shouldn't show a number. */
   declare periodOrderNumeral?: number;
   declare extraInfo?: ExtraInfo;
 
@@ -37,12 +37,12 @@ export class Stats extends StatsFields {
     return home !== undefined && home === away;
   }
 
-  /** Some feeds report a match's end by the period, others by an event. */
+  /** Whether the match is over. Some feeds report this as a period number, others as an event. */
   hasFinished(): boolean {
     return this.extraInfo === 'finished' || this.eventType === 'finished';
   }
 
-  /** Works out `periodOrderNumeral` and `extraInfo` from the sport's period table. */
+  /** Sets `periodOrderNumeral` and `extraInfo` with the help of the sport's entry in `statsConfig`. */
   getPeriodDependedData(sportLabel: string): void {
     const row = statsConfig[sportLabel] ?? {};
     const normal = row.maxNormalPeriod ?? Infinity;

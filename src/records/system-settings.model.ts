@@ -7,7 +7,6 @@ export interface TrackerSettings {
   terminalConfigId?: number | string;
 }
 
-/** The sportsbook's settings. */
 export interface SystemSettings {
   oddsFormat?: 'decimal' | 'fraction';
   betslip: { defaultCurrency: string; minimumStakes: Partial<Record<string, number>>; ebetslip: boolean };
@@ -28,11 +27,11 @@ export interface SystemSettings {
 
 export type OddsChangePolicy = 'none' | 'accept_any' | 'accept_higher';
 
-/** What the sportsbook knows of the logged-in player: his rule for changed odds and his money. */
+/** The sportsbook's data about the logged-in player: whether he accepts changed odds, and his balance. */
 export interface ClientRecord {
   odds_betslip_behavior: OddsChangePolicy;
   balance: {
-    /** Code of the player's bonus; without one he has none. */
+    /** Code of the player's bonus. Missing or empty if he has no bonus. */
     bonus_code?: string;
     bonus_win_multiplier: number;
     bonus_money: number;

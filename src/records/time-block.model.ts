@@ -1,5 +1,5 @@
 interface TimeBlockOption {
-  /** How long the player excludes himself from betting; "permanent" means for good. */
+  /** Length of the exclusion. "permanent" means forever. */
   key: string;
   name: string;
 }
@@ -7,7 +7,7 @@ interface TimeBlockOption {
 export const TimeBlocksType = { shortBreak: 'short-break', selfExclusion: 'self-exclusion' } as const;
 export type TimeBlocksType = (typeof TimeBlocksType)[keyof typeof TimeBlocksType];
 
-/** The periods for which a player can exclude himself from betting. */
+/** How long a player can exclude himself from betting. */
 export interface TimeBlockOptions {
   results: TimeBlockOption[];
   is_uk: boolean;

@@ -252,7 +252,6 @@ describe('session', () => {
     ]);
     own.set('of the next one');
     expect(own()).toBe('of the next one');
-    // If another player is logged in now, his balance is read at once.
     await settle();
     expect(backend.match(BALANCE)).toHaveLength(session.isLoggedIn.value ? 1 : 0);
   });

@@ -24,19 +24,19 @@ import { customerOf, readUserInfo } from './user-info';
 import { UserServiceCalls } from './user-service-calls';
 
 /**
- * The state of the session: who is logged in, with which user type, and the balance shown. All logins and logouts go
- * through the `Door`, and `SessionWatch` notices what the server changes by itself. `TerminalAuthorizationService`
- * extends this class, and `MobileAppAuthorizationService` extends the terminal's. They override these methods:
+ * The state of the session: who is logged in, his user type and his balance. All logins and logouts go through the
+ * `Door`. `SessionWatch` notices when the server has ended the session. `TerminalAuthorizationService` extends this
+ * class for terminals, and `MobileAppAuthorizationService` extends that one for phones. They override these methods:
  *
- * | method                                           | overridden by   | because                                              |
- * | ------------------------------------------------ | --------------- | ---------------------------------------------------- |
- * | `initCheckSession`                               | terminal        | it stays on one page for hours and asks at intervals |
- * | `handleGetInfoLoggedResponse`                    | terminal        | a new cashier's device has to log in first           |
- * | `handleGetInfoNotLoggedResponse`, `handleLogout` | terminal, phone | a terminal logs itself in, a phone waits             |
- * | `mapNewTerminal`                                 | terminal, phone | players' browsers have no key to register            |
- * | `terminalAuth`, `getSignedId`                    | phone           | it signs by itself, without a host program           |
- * | `needsTerminalAuth`, `handleTerminalAuthError`   | phone           | only a cashier's phone is mapped, on its own page    |
- * | `needsRefresh`                                   | phone           | it never logs itself in                              |
+ * | method                                           | overridden for  | because                                             |
+ * | ------------------------------------------------ | --------------- | --------------------------------------------------- |
+ * | `initCheckSession`                               | terminal        | a terminal stays on one page for hours              |
+ * | `handleGetInfoLoggedResponse`                    | terminal        | when a cashier logs in, his device must log in, too |
+ * | `handleGetInfoNotLoggedResponse`, `handleLogout` | terminal, phone | a terminal logs itself in, a phone doesn't          |
+ * | `mapNewTerminal`                                 | terminal, phone | the web page has no device key to register          |
+ * | `terminalAuth`, `getSignedId`                    | phone           | a phone has no host program that signs for it       |
+ * | `needsTerminalAuth`, `handleTerminalAuthError`   | phone           | only a cashier's phone has to log in as a device    |
+ * | `needsRefresh`                                   | phone           | a phone never logs itself in                        |
  */
 @Service()
 export class AuthorizationService extends UserServiceCalls {
@@ -50,11 +50,11 @@ export class AuthorizationService extends UserServiceCalls {
   private readonly watch = new SessionWatch(this);
 
   /**
-   * Undefined counts as logged out. Equal values are emitted again on purpose: each one restarts the polls, such as
-   * that of the balance.
+   * Whether somebody is logged in; undefined counts as no. An unchanged value may be emitted again on purpose: this
+   * restarts the polls, such as the one for the balance.
    */
   readonly isLoggedIn = new BehaviorSubject<boolean | undefined>(undefined);
-  /** Null until the user info that follows a login has arrived. */
+  /** Null while nobody is logged in, and after a login until the user info has arrived. */
   readonly userType = signal<UserType | null>(null);
   username?: string;
   readonly infoResponseSubject$ = new BehaviorSubject<UserInfo | undefined>(undefined);
@@ -76,27 +76,26 @@ export class AuthorizationService extends UserServiceCalls {
 
   constructor() {
     super();
-    // This must be the first subscription: a player's data must be gone before any other subscriber learns of his
-    // logout.
+    // This must be the first subscriber: it clears the player's data before any other subscriber learns of his logout.
     this.isLoggedIn.pipe(pairwise()).subscribe(([was, is]) => {
       this.playerSession.isAnybodyShown = !!is;
       if (was && !is) this.playerSession.change();
     });
     this.playerSession.changed$.subscribe(() => this.forgetPlayer());
     this.sharedLogin.changed$.subscribe(() => this.refreshSession());
-    this.sharedLogin.missed$.subscribe(() => {
+    this.sharedLogin.restoredFromCache$.subscribe(() => {
       this.emitLoginChange(false);
       this.refreshSession();
     });
     this.playerSession.unseenChange$.subscribe(() => this.refreshSession());
     this.door.isPassing$
       .pipe(skip(1))
-      .subscribe((isPassing) => (isPassing ? this.sharedLogin.doubt() : this.refreshSession()));
+      .subscribe((isPassing) => (isPassing ? this.sharedLogin.invalidate() : this.refreshSession()));
     this.door.loggedOut$.subscribe(() => this.handleLogout());
     this.initCheckSession();
     this.refreshSession();
-    // A hidden tab doesn't read the balance: the answer may contain a reality check, which the wallet sends only once
-    // and nobody would see.
+    // A hidden tab doesn't read the balance. The response may contain a reality check, which the wallet sends only
+    // once, and nobody would see it.
     this.money.poll(this.isLoggedIn, async (isShown) =>
       isShown ? this.getBalance() : this.watch.handleCheckSession(),
     );
@@ -130,7 +129,7 @@ export class AuthorizationService extends UserServiceCalls {
     return !this.isLoggedInAsPlayer() || this.newTermsAccepted;
   }
   setNewTermsAsAccepted(): void {
-    this.compulsoryDialogs.settle('accept-new-terms');
+    this.compulsoryDialogs.markAnswered('accept-new-terms');
   }
 
   setUpPinAfterLogin(isWanted = true): void {
@@ -140,20 +139,20 @@ export class AuthorizationService extends UserServiceCalls {
     return /^[0-9]{4}$/.test(text);
   }
 
-  /** Returns the reality check that is still to be shown, and removes it. */
+  /** Returns the reality check that hasn't been shown yet, and removes it from the queue. */
   getRealityCheckData(): RealityCheckData | undefined {
     return this.compulsoryDialogs.takeRealityCheck();
   }
 
   /**
-   * Called only by logins through the `Door`, once the server has let somebody in. Everything else about him comes with
-   * the user info.
+   * Starts the app's session for somebody whom the server has just logged in. Only logins that go through the `Door`
+   * may call this.
    */
   enter(player?: string): void {
     this.playerSession.change(player);
     if (player) {
-      this.sharedLogin.tell(player);
-      this.playerSession.named$.next(player);
+      this.sharedLogin.publish(player);
+      this.playerSession.identified$.next(player);
     }
     this.username = player;
     this.refreshSession();
@@ -161,12 +160,12 @@ export class AuthorizationService extends UserServiceCalls {
     this.intervalBalanceRequest();
   }
 
-  /** Shows that nobody is logged in. Sends no request, as the server has already ended the session. */
+  /** Shows the player as logged out, but sends no logout request, because the server has already ended the session. */
   logoutWithoutHttp(): void {
     this.isLoggedIn.next(false);
     this.userType.set(null);
-    this.sharedLogin.tell(undefined);
-    this.playerSession.named$.next(undefined);
+    this.sharedLogin.publish(undefined);
+    this.playerSession.identified$.next(undefined);
     this.watch.leaveSessionChannel();
   }
 
@@ -176,14 +175,16 @@ export class AuthorizationService extends UserServiceCalls {
   }
 
   /**
-   * Reads the user info and shows who is logged in. Completes without a value when somebody begins to log in or out:
-   * the user info is then read again afterwards.
+   * Reads the user info and shows who is logged in. Completes without a value if the response shows that the player has
+   * changed, or if somebody starts logging in or out during the request. The interceptors rely on this: they must not
+   * send a player's command in another player's name.
    */
   getInfo(): Observable<UserInfo> {
     return (
       readUserInfo(this.httpUserManagerService)
-        .pipe(this.compulsoryDialogs.dated())
-        // A user info that was requested before a login or logout would undo that login or logout on the screen.
+        .pipe(this.compulsoryDialogs.withRequestOrder())
+        // If the user info was requested before a login or logout, it is outdated: showing it would undo that login or
+        // logout on the screen.
         .pipe(this.playerSession.forThisPlayer(), takeUntil(this.door.isPassing$.pipe(filter(Boolean))))
         .pipe(tap((info) => this.handleGetInfoData(info)))
     );
@@ -199,7 +200,7 @@ export class AuthorizationService extends UserServiceCalls {
   }
 
   async generateSignedId(userData: string, id: string, pemPrivateKey: string): Promise<SignedId> {
-    // The sportsbook reads this as the device's local time, whatever the name says.
+    // Despite the field's name, the sportsbook expects the device's local time.
     const utc_time = formatDate(new Date(), 'yyyy-MM-dd HH:mm:ss', 'en-US');
     const signed_data = this.helperService.getJsonStringWithSpaces({ id, utc_time, user_data: userData });
     return { signed_data, signature: await signWithSha1(signed_data, pemPrivateKey) };
@@ -240,7 +241,8 @@ export class AuthorizationService extends UserServiceCalls {
 
   private forgetPlayer(): void {
     const kind = this.userType();
-    // The last player's notices name coupons and amounts: nobody else may read them.
+    // Removes the notices on the screen. They may mention the last player's coupons and amounts, which nobody else
+    // should see.
     if (kind && kind !== UserType.terminal) this.snackbarService.cleared$.next();
     this.username = undefined;
     this.userType.set(null);
@@ -252,15 +254,16 @@ export class AuthorizationService extends UserServiceCalls {
   private handleGetInfoData(info: UserInfo): void {
     const isLogged = info.status === GetInfoStatus.LOGGED;
     const isOther = isLogged && this.playerSession.identify(info.login);
-    this.playerSession.named$.next(customerOf(info));
+    this.playerSession.identified$.next(customerOf(info));
     this.userCountrySubject$.next(info.country);
     this.infoResponseSubject$.next(info);
     this.watch.followSessionChannel(info);
     if (isLogged) this.handleGetInfoLoggedResponse(info);
     else if (this.isLoggedIn.value) this.watch.endSession();
     else this.handleGetInfoNotLoggedResponse(info);
-    this.sharedLogin.tell(isLogged ? info.login : undefined);
-    // Another player has taken over the session: emitting the login state again makes every page load his data.
+    this.sharedLogin.publish(isLogged ? info.login : undefined);
+    // Another player has taken over the session. Emitting the login state again makes every page load the new player's
+    // data.
     if (isOther && this.isLoggedIn.value) this.isLoggedIn.next(true);
   }
 }

@@ -24,18 +24,19 @@ import { PlayerSession } from './player-session';
 
 const ADDRESS = `${environment.gatewaysUrl.walletApi}api/user/get-balance/?product_type=${ProductType.sportsbook}`;
 const GET_BALANCE_INTERVAL = 10_000;
-/** Milliseconds between two checks of the session while nobody sees the page: nearly a minute. */
+/** Milliseconds between two checks of the session while the page is hidden. */
 const HIDDEN_INTERVAL = 55_000;
 /**
- * Extra reads of the balance after a login or a payment: the wallet shows the change within seconds, but not at once.
+ * After a login or a payment the balance is read a few extra times: the wallet shows the change only after some
+ * seconds.
  */
 const BURST = { maxIntervals: 6, intervalTime: 1_000 };
 
 type LoginState = BehaviorSubject<boolean | undefined>;
 
 /**
- * The player's balance, and the dialogs that the wallet asks for along with it. Screens read the balance from
- * `AuthorizationService`.
+ * Reads the player's balance from the wallet. The response may also ask for compulsory dialogs. Pages get the balance
+ * from `AuthorizationService`.
  */
 @Service()
 export class BalanceService {
@@ -52,12 +53,9 @@ export class BalanceService {
   readonly currency = new BehaviorSubject<string | undefined>(undefined);
   readonly points = new BehaviorSubject<number | undefined>(undefined);
 
-  /**
-   * Callers that need the balance while it is being read share that request: a slow server must not get ever more of
-   * them.
-   */
+  /** Simultaneous callers share one request, so that requests don't pile up at a slow server. */
   private readonly reading = this.http.get<BalanceInfo>(ADDRESS, { loadingBar: false }).pipe(
-    this.compulsoryDialogs.dated(),
+    this.compulsoryDialogs.withRequestOrder(),
     tap((info) => this.take(info)),
     this.session.forThisPlayer(),
     share(),
@@ -68,14 +66,14 @@ export class BalanceService {
   }
 
   /**
-   * Calls `read` at once and then at intervals, for as long as somebody is logged in; rarely while nobody sees the
-   * page.
+   * Calls `read` at once and then at intervals, as long as somebody is logged in. The intervals are longer while the
+   * page is hidden.
    */
   poll(isLoggedIn: LoginState, read: (isShown: boolean) => Promise<unknown>): void {
     let readAt = -Infinity;
     const turn = (isShown: boolean) => {
-      // These reads keep the session alive, but browsers slow down a hidden page's timers. So the clock decides when
-      // the next read is due.
+      // A hidden page polls less often, only to keep the session alive. The interval is measured with the clock,
+      // because browsers slow down the timers of hidden pages.
       if (!isShown && Date.now() - readAt < HIDDEN_INTERVAL) return EMPTY;
       readAt = Date.now();
       return from(read(isShown));
@@ -111,7 +109,7 @@ export class BalanceService {
   }
 
   private take(info: BalanceInfo): void {
-    // After an answer without a balance the screen keeps the last good one: zeros would frighten the player.
+    // If a response contains no balance, the screen keeps showing the previous one: a zero would frighten the player.
     if (typeof info?.balance !== 'number' || !info.currency) throw new Error('The wallet sent no balance');
     this.balance.next(info.balance);
     this.bonusBalance.next(info.bonus_balance);

@@ -4,9 +4,7 @@ import { AppType } from '../records/app.enums';
 
 const MARK = 'kioskdesk';
 
-/**
- * Cashier stations run the same build as self-service terminals: only the serial number tells which of them this is.
- */
+/** Cashier stations and self-service terminals run the same build. Only the device's serial number tells them apart. */
 export const isCashierStation = ({ terminalSerialNumber }: SettingsService): boolean =>
   terminalSerialNumber.includes(MARK);
 

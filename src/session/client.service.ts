@@ -5,15 +5,12 @@ import { Command, type KeyHeader } from '../core/requests/command';
 import { BaseService } from '../core/sportsbook/base.service';
 import { PlayerSession } from './player-session';
 
-/**
- * What the sportsbook knows of the logged-in player, such as his rule for changed odds. Forgotten when another player
- * comes or a new rule is saved.
- */
+/** Reads and caches the sportsbook's data about the logged-in player, such as which changes of odds he accepts. */
 @Service()
 export class ClientService extends BaseService {
   private readonly session = inject(PlayerSession);
   private held?: ClientRecord;
-  /** Increased whenever `held` is cleared: an answer that was requested before that is out of date. */
+  /** Increased whenever `held` is cleared, so that responses to earlier requests aren't cached. */
   private version = 0;
 
   constructor() {
@@ -34,10 +31,10 @@ export class ClientService extends BaseService {
 
   setOddsChange(value: OddsChangePolicy): Command {
     const put = this.putAsCommand(this.url, { oddsChange: value, id: 'me' });
-    // `held` is cleared even when no answer comes: the new rule for changed odds may have been saved all the same.
+    // The cached record is dropped even if no response arrives: the server may have saved the new setting all the same.
     const request = (key: KeyHeader) => put.request(key).pipe(finalize(() => this.forget()));
-    // The new rule for changed odds is sent only once: during a retry the betslip would show one rule and place bets by
-    // another.
+    // This command isn't retried. During the retries, the betslip would already show the new odds policy, but the
+    // sportsbook would still apply the old one.
     return new Command(request, { isSentOnce: true });
   }
 

@@ -25,7 +25,7 @@ describe('a command of a page', () => {
   it.each<{
     name: string;
     answer: Observable<unknown>;
-    lookUp?: Observable<true | undefined>;
+    checkOutcome?: Observable<true | undefined>;
     movesMoney?: boolean;
     expected: object;
   }>([
@@ -43,51 +43,51 @@ describe('a command of a page', () => {
     {
       name: 'the answer is lost but the work is done',
       answer: refusal(502, '<html>'),
-      lookUp: of(true),
+      checkOutcome: of(true),
       expected: { state: 'done' },
     },
     {
       name: 'the answer is lost and nothing is done',
       answer: refusal(0, null),
-      lookUp: of(undefined),
+      checkOutcome: of(undefined),
       expected: { state: 'unknown', message: UNKNOWN_CHANGE },
     },
     {
-      name: 'the answer and the look-up are lost',
+      name: 'the answer and the outcome check are lost',
       answer: refusal(0, null),
-      lookUp: refusal(0, null) as Observable<undefined>,
+      checkOutcome: refusal(0, null) as Observable<undefined>,
       expected: { state: 'unknown', message: UNKNOWN_CHANGE },
     },
     {
-      name: 'it is refused, whatever a look-up finds',
+      name: 'it is refused, whatever an outcome check finds',
       answer: refusal(404, {}),
-      lookUp: of(true),
+      checkOutcome: of(true),
       expected: { state: 'refused' },
     },
     {
       name: 'a payment is refused but was made',
       answer: refusal(404, {}),
-      lookUp: of(true),
+      checkOutcome: of(true),
       movesMoney: true,
       expected: { state: 'done' },
     },
     {
-      name: 'a payment is refused, the look-up fails',
+      name: 'a payment is refused, the outcome check fails',
       answer: refusal(400, { error_message: 'Nie.' }),
-      lookUp: refusal(0, null),
+      checkOutcome: refusal(0, null),
       movesMoney: true,
       expected: { state: 'unknown' },
     },
     {
       name: 'a payment is refused for a form field',
       answer: refusal(400, { errors: { city: ['Wpisz.'] } }),
-      lookUp: refusal(0, null),
+      checkOutcome: refusal(0, null),
       movesMoney: true,
       expected: { state: 'refused', status: 400 },
     },
-  ])('ends as $expected.state when $name', async ({ answer, lookUp = of(undefined), movesMoney, expected }) => {
+  ])('ends as $expected.state when $name', async ({ answer, checkOutcome = of(undefined), movesMoney, expected }) => {
     withoutKeys();
-    const rules = { lookUp: () => lookUp, movesMoney };
+    const rules = { checkOutcome: () => checkOutcome, movesMoney };
     expect(await open().componentInstance.commands.send(commandOf(answer), rules)).toMatchObject(expected);
   });
 
@@ -139,13 +139,13 @@ describe('a command of a page', () => {
     const session = TestBed.inject(PlayerSession);
     session.change('gracz');
     const answer = new Subject<unknown>();
-    const lookUp = vi.fn(() => of(true));
+    const checkOutcome = vi.fn(() => of(true));
     const onResult = vi.fn();
-    const sent = open().componentInstance.commands.send(commandOf(answer), { lookUp, onResult });
+    const sent = open().componentInstance.commands.send(commandOf(answer), { checkOutcome, onResult });
     session.change('premia');
     answer.error(new HttpErrorResponse({ status: 502 }));
     await sent;
-    expect(lookUp).not.toHaveBeenCalled();
+    expect(checkOutcome).not.toHaveBeenCalled();
     expect(onResult).toHaveBeenCalledWith(expect.objectContaining({ state: 'unknown' }));
   });
 

@@ -16,61 +16,63 @@ import { environment } from '../environments/environment';
 import { ANSWER_FAILED, allServerMessages, serverMessage } from '../ui/forms/server-messages';
 import { PlayerSession } from './player-session';
 
-/** The message for every unknown outcome. A page adds only what the player can do about it. */
-export const unknownWords = (advice: string): string => `Nie wiemy, czy operacja doszła do skutku. ${advice}`;
-export const UNKNOWN_CHANGE = unknownWords('Sprawdź to, zanim spróbujesz ponownie.');
+/** The message for a command whose outcome is unknown. `advice` says what the player can do about it. */
+export const unknownOutcomeMessage = (advice: string): string => `Nie wiemy, czy operacja doszła do skutku. ${advice}`;
+export const UNKNOWN_CHANGE = unknownOutcomeMessage('Sprawdź to, zanim spróbujesz ponownie.');
 
-/** What a look-up returns when the server's data don't show whether the command was carried out. */
+/** An outcome check returns this when the server's data don't show whether the command was carried out. */
 export const CANNOT_TELL = Symbol();
 export type Found<Answer> = Answer | false | undefined | typeof CANNOT_TELL;
 
 type Failed<Refusal> = Exclude<Outcome<never, Refusal>, { state: 'done' }>;
 export type Refused<Refusal> = Extract<Failed<Refusal>, { state: 'refused' }>;
 
-/** A command's outcome, with words for the player unless it was carried out. */
-export type Result<Answer, Refusal = object> = { state: 'done'; answer: Answer } | (Failed<Refusal> & Words);
-interface Words {
+/** A command's outcome. Unless the command was carried out, it includes a message for the player. */
+export type Result<Answer, Refusal = object> = { state: 'done'; answer: Answer } | (Failed<Refusal> & WithMessage);
+interface WithMessage {
   message: string;
 }
 
 export interface SendRules<Answer, Refusal extends object> {
   /**
-   * Called when the command's answer was lost, to ask the server what it did. Returns the answer that the server must
-   * have sent, or false or undefined if it hasn't acted so far, which leaves the outcome unknown.
+   * Called when the response was lost. Asks the server whether the command was carried out, and if so, returns what the
+   * response must have been. False or undefined means "not so far".
    */
-  lookUp?: (refused?: Refused<Refusal>) => ObservableInput<Found<Answer>>;
+  checkOutcome?: (refused?: Refused<Refusal>) => ObservableInput<Found<Answer>>;
   /**
-   * Where the services don't support idempotency keys, `lookUp` is also called after a refusal, which it gets as its
-   * argument: a browser whose connection has closed sends the request again by itself, and the page gets only the
-   * answer to the second request. `lookUp` must then find what this very command has done, not what was true before:
-   * `look-ups.ts` helps with that. Without `movesMoney` a refusal is believed: at worst a player reads "no" although
-   * the change was made.
+   * Set this for commands that move money. When a connection closes, the browser may send a command again by itself,
+   * and the app sees only the second response. Without idempotency keys, that may be a refusal although the first
+   * request succeeded. So `checkOutcome` is then also called after a refusal, and must find out whether this very
+   * command made the change.
    */
   movesMoney?: boolean;
   /**
-   * Reads the server's state before the command is sent, where the services don't support idempotency keys. If this
-   * fails, the command is sent all the same.
+   * Reads the server's state before the command is sent, for `checkOutcome` to compare with. Called only where the
+   * services don't support idempotency keys.
    */
-  lookBefore?: () => Promise<unknown>;
-  /** Called with every result, whoever is logged in by then and whatever page is open. */
+  readBefore?: () => Promise<unknown>;
+  /** Called with every result, even if another player is logged in by then or another page is open. */
   onResult?: (result: Result<Answer, Refusal>) => void;
-  /** What the player reads when the outcome is unknown: `unknownWords` with the page's own advice. */
+  /** The message for an unknown outcome: `unknownOutcomeMessage` with the page's own advice. */
   unknown?: string;
-  /** Called when the command is done and its player still logged in, on whatever page he is by then. */
+  /**
+   * Called when the command was carried out, even if the player has left the page. Not called if he is no longer logged
+   * in.
+   */
   onSuccess?: (answer: Answer) => void;
   /**
-   * Returns the notice for a player who left the page before the result came. Without this rule he sees a failure's own
-   * message, and nothing about a success.
+   * Returns the notice for a player who has left the page before the result arrives. By default, he is told only about
+   * a failure.
    */
   notice?: (result: Result<Answer, Refusal>) => string | undefined;
 }
 
 export interface Commands {
-  /** Whether a command is being sent: the button that sends it is disabled meanwhile. */
+  /** Whether a command is being sent. Pages disable their submit button while this is true. */
   readonly isSending: Signal<boolean>;
   /**
-   * Sends a command and returns its result, or undefined if the page has closed or the player has left by then. Does
-   * nothing while another command is being sent.
+   * Sends a command and returns its result. Returns undefined if the page has closed or the player has changed by then.
+   * Does nothing while another command is being sent.
    */
   send<Answer, Refusal extends object>(
     command: Command<Answer, Refusal>,
@@ -79,21 +81,22 @@ export interface Commands {
 }
 
 /**
- * Sends commands to the server. Create it together with a page, a dialog or a service, which then sends one command at
- * a time. Each command runs to its end whatever becomes of the page, and the player sees its result: on the page, or as
- * a notice when he has left it. Another player never sees it.
+ * Sends commands to the server, one at a time. Call this function in a field of a page, dialog or service. A command
+ * isn't cancelled when the player leaves the page: he then sees its result as a notice. Another player never sees it.
  *
  *     private readonly commands = commands();
  *     protected readonly isSaving = this.commands.isSending;
  *
  *     protected async save(): Promise<void> {
- *       const result = await this.commands.send(this.limits.save(this.form.value), { lookUp: () => this.limits.areSaved() });
+ *       const checkOutcome = () => this.limits.areSaved();
+ *       const result = await this.commands.send(this.limits.save(this.form.value), { checkOutcome });
  *       if (!result) return;
  *       if (result.state === 'done') this.isOpen.set(false);
  *       else this.error.set(result.message);
  *     }
  *
- * `isSeen` is for dialogs and the like that can be closed without being destroyed.
+ * Dialogs and other components that can be closed without being destroyed must pass `isSeen`. It returns whether they
+ * are open.
  */
 export function commands(isSeen: () => boolean = () => true): Commands {
   const page = inject(DestroyRef);
@@ -106,9 +109,9 @@ export function commands(isSeen: () => boolean = () => true): Commands {
     async send<Answer, Refusal extends object>(
       command: Command<Answer, Refusal>,
       {
-        lookUp,
+        checkOutcome,
         movesMoney,
-        lookBefore,
+        readBefore,
         onResult,
         onSuccess,
         unknown,
@@ -119,24 +122,30 @@ export function commands(isSeen: () => boolean = () => true): Commands {
       const turn = {};
       underWay.set(turn);
       const sender = session.playerHash();
-      // True until the player changes. The hash alone isn't enough: it is undefined until the user info has arrived.
+      // True until the player changes. Comparing the hashes isn't enough: the hash is undefined until the user info has
+      // arrived, so it can change although the player is still the same.
       const isUnchanged = session.state(false);
       isUnchanged.set(true);
       const isSenderHere = () => isUnchanged() || session.playerHash() === sender;
-      // A command that a guest has sent still counts as his after he has logged in.
+      // If a guest logs in while his command is being sent, the command still counts as his.
       const isForUs = () => sender === undefined || isSenderHere();
-      if (lookBefore && !environment.idempotencyKeys) await lookBefore().catch(() => undefined);
+      if (readBefore && !environment.idempotencyKeys) await readBefore().catch(() => undefined);
       let response = await firstValueFrom(outcome(command, isSenderHere));
       const mayBeDone = response.state === 'unknown' || (movesMoney && isInDoubt(response));
-      if (mayBeDone && lookUp && isForUs()) {
-        const found = await lookedUp<Answer, Refusal>(lookUp, response.state === 'refused' ? response : undefined);
-        // If somebody else has logged in meanwhile, his account can't tell what became of this command.
+      if (mayBeDone && checkOutcome && isForUs()) {
+        const found = await checkedOutcome<Answer, Refusal>(
+          checkOutcome,
+          response.state === 'refused' ? response : undefined,
+        );
+        // The outcome check searches the account that is logged in. If another player has logged in meanwhile, this may
+        // be the wrong account, so the result is ignored.
         if (isForUs()) response = found;
       }
-      const result = withWords(response, unknown);
+      const result = withMessage(response, unknown);
       tapShield.guard();
       if (underWay() === turn) underWay.set(undefined);
-      // Worked out before `onResult`, which may log the player in: then he wouldn't count as the sender any more.
+      // This must be checked before `onResult`, which may log a player in. After that login, a terminal's own account
+      // would no longer count as the sender.
       const isOurs = isForUs();
       onResult?.(result);
       if (!isOurs) return undefined;
@@ -145,7 +154,7 @@ export function commands(isSeen: () => boolean = () => true): Commands {
         tapShield.pauseBackButton();
         return result;
       }
-      session.tellUnseenChange();
+      session.reloadOpenPages();
       const content = isSenderHere() && notice(inFull(result));
       if (content) snackbar.show({ content });
       return undefined;
@@ -154,8 +163,8 @@ export function commands(isSeen: () => boolean = () => true): Commands {
 }
 
 /**
- * Whether a command may have been carried out although no answer confirms it. Without idempotency keys that is also
- * possible after a refusal: it may be the answer to a second request that the browser has sent by itself.
+ * Whether a command may have been carried out although no response confirms it. Without idempotency keys, this is
+ * possible even after a refusal: the browser may have sent the command twice.
  */
 export const isInDoubt = ({ state }: Outcome<unknown>): boolean =>
   state === 'unknown' || (state === 'refused' && !environment.idempotencyKeys);
@@ -163,11 +172,14 @@ export const isInDoubt = ({ state }: Outcome<unknown>): boolean =>
 const failureOf = (result: Result<unknown>): string | undefined =>
   result.state === 'done' ? undefined : result.message;
 
-/** For a notice that is shown after the form has closed: its message includes what the server says of single fields. */
+/**
+ * Adds the server's messages about single fields to the main message, for a notice that is shown after the form has
+ * closed.
+ */
 const inFull = <Answer, Refusal>(result: Result<Answer, Refusal>): Result<Answer, Refusal> =>
   result.state === 'refused' ? { ...result, message: allServerMessages(result.refusal) ?? result.message } : result;
 
-function withWords<Answer, Refusal extends object>(
+function withMessage<Answer, Refusal extends object>(
   result: Outcome<Answer, Refusal>,
   unknown = UNKNOWN_CHANGE,
 ): Result<Answer, Refusal> {
@@ -178,29 +190,31 @@ function withWords<Answer, Refusal extends object>(
   };
 }
 
-/** Whether the server refuses because nobody is logged in. Some services say 403 to a guest, not 401. */
-const isForPlayers = (refused?: { status: number }): boolean => refused?.status === 401 || refused?.status === 403;
+/**
+ * Whether the server refused a request because nobody is logged in. Some services respond to guests with 403 instead of
+ * 401.
+ */
+const needsLogin = (refused?: { status: number }): boolean => refused?.status === 401 || refused?.status === 403;
 
-function lookedUp<Answer, Refusal extends object>(
-  lookUp: NonNullable<SendRules<Answer, Refusal>['lookUp']>,
+function checkedOutcome<Answer, Refusal extends object>(
+  checkOutcome: NonNullable<SendRules<Answer, Refusal>['checkOutcome']>,
   refused?: Refused<Refusal>,
 ): Promise<Outcome<Answer, Refusal>> {
   type CommandOutcome = Outcome<Answer, Refusal>;
-  // If the look-up finds that nothing was done, a refusal is final. A command without an answer stays unknown: the
-  // server may still be at work on it.
+  // The result if the outcome check finds that nothing was done. Without a refusal the outcome stays unknown, because
+  // the server may still be processing the command.
   const notDone: CommandOutcome = refused ?? { state: 'unknown' };
-  // If the look-up fails, an earlier copy of the command may have been carried out unnoticed. A refusal is final only
-  // if it names mistakes in form fields: an earlier copy with the same mistakes was refused, too.
+  // If the outcome check itself fails, the outcome is unknown, even after a refusal: the browser may have sent the
+  // command twice. Invalid form fields are the exception, as the first request had the same fields.
   const unseen: CommandOutcome = refused && 'errors' in refused.refusal ? refused : { state: 'unknown' };
-  const found: Observable<CommandOutcome> = defer(() => lookUp(refused)).pipe(
+  const found: Observable<CommandOutcome> = defer(() => checkOutcome(refused)).pipe(
     map((answer): CommandOutcome => {
       if (answer === CANNOT_TELL) return { state: 'unknown' };
       return answer === undefined || answer === false ? notDone : { state: 'done', answer };
     }),
-    // If both the command and its look-up are refused because nobody is logged in, nothing was done.
-    catchError((failure) =>
-      of(refused && isForPlayers(refused) && isForPlayers(refusalOf(failure)) ? refused : unseen),
-    ),
+    // Both the command and its outcome check were refused because nobody is logged in. So the session had ended before
+    // the command was sent, and nothing was done.
+    catchError((failure) => of(refused && needsLogin(refused) && needsLogin(refusalOf(failure)) ? refused : unseen)),
     defaultIfEmpty<CommandOutcome, CommandOutcome>(unseen),
   );
   return firstValueFrom(found);

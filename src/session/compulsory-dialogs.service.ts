@@ -11,8 +11,8 @@ import { ModalService } from '../ui/dialogs/modal.service';
 import { PlayerSession } from './player-session';
 
 /**
- * The dialogs that the user info can ask for, by their paths in `accountDialogs`. An account that belongs to another
- * one (`parent_id`) isn't shown the new terms: the other account accepts them.
+ * Which dialogs the user info asks for, by their paths in `accountDialogs`. An account with a `parent_id` never gets
+ * the new terms: its parent account accepts them.
  */
 const askedByInfo = {
   'accept-new-terms': ({ user_type, accept_new_terms, parent_id }: UserInfo) =>
@@ -28,29 +28,28 @@ const fromInfo = Object.keys(askedByInfo) as AskedByInfo[];
 const PIN_SET_UP = 'login-mobile';
 const LIMIT_INCREASES = 'confirm-limits-modal';
 const REALITY_CHECK = 'reality-check';
-/** All compulsory dialogs by priority: the first one that is due opens. */
+/** All compulsory dialogs, the most important first. The first one that is due opens. */
 const inOrder = [...fromInfo, PIN_SET_UP, LIMIT_INCREASES, REALITY_CHECK] as const;
 export type CompulsoryDialog = (typeof inOrder)[number];
 
 /**
- * The player can't close these dialogs: their frames have `isClosable` off. If something else takes one away, it comes
- * back until it is answered.
+ * Dialogs that the player can't close: their components set `isClosable` to false. If a navigation removes one of them
+ * before the player has answered, it opens again.
  */
 const unavoidable: readonly CompulsoryDialog[] = [
   'accept-new-terms',
   'general-data-protection-regulation',
   'parallel-limits-modal',
 ];
-/** Pages on which a player can set limits himself: the dialog that asks for his first limits doesn't open there. */
+/** Pages on which a player can set limits. The dialog that asks for his first limits doesn't open over them. */
 const LIMITS_PAGES = ['/pl/ustawienia/moje-limity', '/pl/ustawienia/odpowiedzialna-gra', '/pl/platnosci/wplata'];
-/** Pages for whoever declines the new terms: he may still read them, and take his money out. */
+/** Pages that a player can use without accepting the new terms: he may still read them and withdraw his money. */
 const OPEN_WITHOUT_TERMS =
   /^\/pl\/(platnosci\/(wypłata|oczekujace-wyplaty|historia)|ustawienia\/(profil|moje-dokumenty|moje-documenty-mobile)|regulamin|polityka-prywatnosci|zmiany-w-regulacjach)(\/|$)/;
 
 /**
- * The queue of dialogs that a player must see or answer: it alone decides which one opens next. It never replaces an
- * open dialog, except the phone's login. A dialog that is closed without an answer comes back when a later server
- * answer asks for it; meanwhile the queue goes on with the others.
+ * The queue of dialogs that a player must see or answer. If he closes one without answering, it opens again when a
+ * later response from the server asks for it.
  */
 @Service()
 export class CompulsoryDialogs {
@@ -60,30 +59,36 @@ export class CompulsoryDialogs {
   private readonly serializer = inject(UrlSerializer);
   private readonly session = inject(PlayerSession);
   private readonly injector = inject(Injector);
-  private readonly isAnyFrameOpen = inject(ModalService).isAnyOpen;
+  private readonly isAnyDialogOpen = inject(ModalService).isAnyOpen;
 
-  /** Increases of the player's own limits (of deposits, stakes …) that he must still confirm. */
+  /** Limits (for deposits, stakes …) that the player has raised and must still confirm. */
   readonly confirmLimits = new BehaviorSubject<ConfirmLimit[] | undefined>(undefined);
 
-  /** Whether the player is reading the result of his bet: the offer to set up a PIN waits until `resume()`. */
+  /**
+   * Whether the result of the player's bet is on the screen. The offer to set up a PIN then waits until `resume()` is
+   * called.
+   */
   isResultOpen = (): boolean => false;
 
   private readonly due = new Set<CompulsoryDialog>();
-  /** The server sends a reality check only once, so it is kept until it is shown. */
+  /** The reality check that hasn't been shown yet. The server sends each one a single time, so it must be kept. */
   private realityCheck?: RealityCheckData;
-  /** Whether the user info has come: until then the dialogs that the balance asks for wait. */
+  /** Whether the user info has arrived. No compulsory dialog opens before that. */
   private isPlayerKnown = false;
   /** The compulsory dialog that is open or about to open. */
   private open?: CompulsoryDialog;
-  /** The dialog that the page's address names, whoever has opened it. */
+  /** The open dialog according to the page's address, whether compulsory or not. */
   private shown?: string;
   private isClosing = false;
-  private wayBack?: Subscription;
+  private backButtonBlock?: Subscription;
 
-  /** Counts requests, answers and closed dialogs to know their order, as answers may overtake each other. */
+  /**
+   * Sequence number of the latest request or closed dialog. The numbers show which of them came first, because
+   * responses may arrive in a different order than their requests were sent.
+   */
   private sequence = 0;
   private readonly askedAt = new WeakMap<object, number>();
-  private readonly leftAt = new Map<CompulsoryDialog, number>();
+  private readonly closedAt = new Map<CompulsoryDialog, number>();
   private latestInfo = 0;
   private latestBalance = 0;
 
@@ -95,27 +100,28 @@ export class CompulsoryDialogs {
         takeUntilDestroyed(),
       )
       .subscribe(() => this.follow());
-    toObservable(this.isAnyFrameOpen).subscribe((isOpen) => {
-      // This queue's own dialog closes before its route is left, and `open` still names it until then. In that case
-      // `follow()` opens the next dialog.
+    toObservable(this.isAnyDialogOpen).subscribe((isOpen) => {
+      // If the closed dialog was compulsory, `open` is still set. In that case `follow()` opens the next dialog when
+      // the navigation has ended.
       if (!isOpen && !this.open) this.openNext();
     });
   }
 
   /**
-   * Records when the user info or the balance was requested: an answer doesn't show what happened after its request.
+   * Remembers when the user info or the balance was requested. If the player answers a dialog after that, the response
+   * is out of date and must not reopen the dialog.
    */
-  dated<T extends object>(): MonoTypeOperatorFunction<T> {
+  withRequestOrder<T extends object>(): MonoTypeOperatorFunction<T> {
     return (request) =>
       defer(() => {
         const asked = ++this.sequence;
-        // A broken server may send something other than an object, which `askedAt` can't hold.
+        // Only objects can be keys of the `askedAt` map, and a broken server may send something else.
         return request.pipe(tap((answer) => void (Object(answer) === answer && this.askedAt.set(answer, asked))));
       });
   }
 
   takeInfo(info: UserInfo): void {
-    // A terminal's own account gets no dialogs: all customers share it, and none can answer for the others.
+    // A terminal's own account gets no compulsory dialogs: all customers share it, and none can answer for the others.
     if (info.user_type === UserType.terminal) return;
     const asked = this.askedAt.get(info) ?? ++this.sequence;
     this.isPlayerKnown = true;
@@ -133,19 +139,19 @@ export class CompulsoryDialogs {
       this.latestBalance = asked;
       const hasLimits = !!info.confirm_limits?.length;
       if (hasLimits) this.confirmLimits.next(info.confirm_limits);
-      else this.leftAt.delete(LIMIT_INCREASES);
+      else this.closedAt.delete(LIMIT_INCREASES);
       this.mark(LIMIT_INCREASES, hasLimits, asked);
     }
     this.openNext();
   }
 
-  /** Offers a PIN once nothing more important is due. */
+  /** Queues the dialog for setting up a PIN, or removes it from the queue. */
   wantPinSetUp(isWanted: boolean): void {
     if (isWanted) this.due.add(PIN_SET_UP);
     else this.due.delete(PIN_SET_UP);
   }
 
-  /** Returns the reality check that is still to be shown, and removes it. */
+  /** Returns the reality check that hasn't been shown yet, and removes it from the queue. */
   takeRealityCheck(): RealityCheckData | undefined {
     const data = this.realityCheck;
     this.realityCheck = undefined;
@@ -157,12 +163,12 @@ export class CompulsoryDialogs {
   }
 
   /**
-   * Called when the server has accepted the player's answer. The dialog may stay open to say so: the next one opens
-   * when it is closed.
+   * Called when the server has accepted the player's answer to `dialog`. The dialog may stay open to confirm this. The
+   * next compulsory dialog opens only after this one has closed.
    */
-  settle(dialog: CompulsoryDialog): void {
+  markAnswered(dialog: CompulsoryDialog): void {
     this.due.delete(dialog);
-    this.leftAt.set(dialog, ++this.sequence);
+    this.closedAt.set(dialog, ++this.sequence);
     this.guardWayBack();
   }
 
@@ -175,24 +181,24 @@ export class CompulsoryDialogs {
   }
 
   private mark(dialog: CompulsoryDialog, isDue: boolean, asked: number): void {
-    if ((this.leftAt.get(dialog) ?? 0) > asked) return;
+    if ((this.closedAt.get(dialog) ?? 0) > asked) return;
     if (isDue) this.due.add(dialog);
     else this.due.delete(dialog);
   }
 
   private openNext(): void {
     this.guardWayBack();
-    // No dialog opens before the first page is shown, nor during a navigation, which may open a dialog of its own.
-    // `follow()` calls this method again when the navigation is over.
+    // Dialogs wait until the first page is shown, and during each navigation. Afterwards, `follow()` calls this method
+    // again.
     if (!this.isPlayerKnown || !this.router.navigated || this.isClosing || this.router.currentNavigation()) return;
     const current = this.dialogs.current;
-    // Only the phone's login is replaced by the next dialog. Any other open dialog stays until it is closed, also one
-    // that a page shows without an address.
-    if (current ? current === this.open || current !== PIN_SET_UP : this.isAnyFrameOpen()) return;
+    // The next dialog waits until the player has closed the open one, even if that has no route. Only the phone app's
+    // login dialog (`PIN_SET_UP`) is replaced without waiting.
+    if (current ? current === this.open || current !== PIN_SET_UP : this.isAnyDialogOpen()) return;
     const next = inOrder.find((dialog) => this.isDue(dialog) && !this.mustWait(dialog));
     if (!next) {
-      // The phone's login is done, but the offer to set up a PIN, which comes next, has to wait: the login dialog is
-      // closed meanwhile.
+      // Closes the phone app's login dialog. It stayed open only for setting up a PIN, which `mustWait()` has now
+      // postponed. The PIN stays in the queue.
       if (current === PIN_SET_UP && this.due.has(PIN_SET_UP)) void this.dialogs.close(current);
       return;
     }
@@ -201,8 +207,8 @@ export class CompulsoryDialogs {
   }
 
   /**
-   * Whether a dialog that is due must not open over the current page. While new terms are due, the pages of
-   * `OPEN_WITHOUT_TERMS` show neither the terms nor the offer of a PIN nor anything else that the user info asks for.
+   * Whether the dialog has to wait. Over the pages of `OPEN_WITHOUT_TERMS`, neither the terms dialog nor most of the
+   * others open until the player has accepted the new terms.
    */
   private mustWait(dialog: CompulsoryDialog): boolean {
     if (dialog === 'responsible-gaming-set-limits' && LIMITS_PAGES.includes(this.page)) return true;
@@ -211,61 +217,62 @@ export class CompulsoryDialogs {
     return isBehindTerms && this.due.has('accept-new-terms') && OPEN_WITHOUT_TERMS.test(this.page);
   }
 
-  /** Finds out which dialog has opened or closed, whoever did it. */
+  /** Updates `open` and `shown` after a navigation, and then opens the next dialog that is due. */
   private follow(): void {
     const current = this.dialogs.current;
     const left = this.open;
-    // Whether the queue's dialog was really shown. If another dialog opened in its place, the player hasn't closed the
-    // queue's dialog, and it is still due.
+    // Whether the compulsory dialog was really on the screen. If another dialog opened in its place, the player hasn't
+    // closed it, and it is still due.
     const wasShown = left === this.shown;
     this.shown = dialogOf(this.router.parseUrl(this.router.url));
-    // Guards and the betslip also open the dialog with the new terms, so the open dialog may be one of the queue's
-    // although the queue hasn't opened it. The PIN's dialog doesn't count, as the plain login has the same path.
+    // The open compulsory dialog, whoever has opened it. `PIN_SET_UP` is left out, because its route is also the phone
+    // app's ordinary login.
     const own = inOrder.find((dialog) => dialog === current && dialog !== PIN_SET_UP);
     if (own) this.open = own;
     else if (current !== left) this.open = undefined;
     if (left && wasShown && left !== this.open && !unavoidable.includes(left)) {
-      // With each balance, every few seconds, the wallet asks again whether the player confirms his limit increases.
-      // Once he has closed that dialog without an answer, it stays away until the wallet has stopped asking.
-      const isUnanswered = left === LIMIT_INCREASES && (this.due.has(left) || this.leftAt.get(left) === Infinity);
-      this.settle(left);
-      if (isUnanswered) this.leftAt.set(left, Infinity);
+      // While raised limits are unconfirmed, every balance response asks for the dialog about them. If the player
+      // closes it without answering, those repeated requests are ignored. It can open again only after a balance
+      // response that doesn't ask for it.
+      const isUnanswered = left === LIMIT_INCREASES && (this.due.has(left) || this.closedAt.get(left) === Infinity);
+      this.markAnswered(left);
+      if (isUnanswered) this.closedAt.set(left, Infinity);
     }
     this.guardWayBack();
-    // The next dialog waits for the router to finish this navigation.
+    // `openNext()` does nothing while the router is still finishing this navigation, so it is called after the
+    // rendering.
     afterNextRender(() => this.openNext(), { injector: this.injector });
   }
 
   /**
-   * Disables going back while a dialog is open that must be answered. The queue subscribes to the back button only
-   * after that dialog has opened: the history subscribes when the dialog opens, and the latest subscriber gets the
-   * press.
+   * Blocks the back button while a dialog that must be answered is open. Only the latest subscriber is notified of a
+   * press, so call this after the dialog has opened.
    */
   private guardWayBack(): void {
     const { open } = this;
     const mustStay = !!open && open === this.shown && unavoidable.includes(open) && this.due.has(open);
-    if (mustStay) this.wayBack ??= this.backbutton.subscribe(() => undefined);
+    if (mustStay) this.backButtonBlock ??= this.backbutton.subscribe(() => undefined);
     else {
-      this.wayBack?.unsubscribe();
-      this.wayBack = undefined;
+      this.backButtonBlock?.unsubscribe();
+      this.backButtonBlock = undefined;
     }
   }
 
   private forget(): void {
-    // If a player was known, the offer of a PIN was his and is dropped. If nobody was known yet, the offer is for the
-    // player who is logging in now, and stays.
+    // Before the user info has arrived, the PIN dialog stays in the queue, because it was queued for the player who is
+    // just logging in.
     if (this.isPlayerKnown) this.due.delete(PIN_SET_UP);
     this.isPlayerKnown = false;
     for (const dialog of inOrder) if (dialog !== PIN_SET_UP) this.due.delete(dialog);
-    this.leftAt.delete(LIMIT_INCREASES);
+    this.closedAt.delete(LIMIT_INCREASES);
     this.realityCheck = undefined;
     this.confirmLimits.next(undefined);
     const open = this.open;
     this.open = undefined;
     this.guardWayBack();
     if (!open || this.dialogs.current !== open) return;
-    // The next player's dialogs wait until this one has closed: if the same dialog opened at once, it would still show
-    // what the last player typed.
+    // The next player's dialogs wait until the open one has closed. If the same dialog opened again at once, it would
+    // still show what the last player typed.
     this.isClosing = true;
     void this.dialogs.close(open).finally(() => {
       this.isClosing = false;

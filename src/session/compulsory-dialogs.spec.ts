@@ -89,9 +89,9 @@ describe('CompulsoryDialogs', () => {
     ).toBeUndefined();
     expect(await info({ parallel_limits_popup: true })).toBe('parallel-limits-modal');
     expect(await info({ parallel_limits_popup: true, accept_new_terms: true })).toBe('parallel-limits-modal');
-    queue.settle('parallel-limits-modal');
+    queue.markAnswered('parallel-limits-modal');
     expect(await close()).toBe(TERMS);
-    queue.settle(TERMS);
+    queue.markAnswered(TERMS);
     expect(await close()).toBe('login-mobile');
     expect(router.url).toContain('setUpPin=true');
     expect(await close()).toBe('confirm-limits-modal');
@@ -114,7 +114,7 @@ describe('CompulsoryDialogs', () => {
     await settle();
     expect(router.url).toBe(`/pl/wyniki(modal:${dialog})`);
     expect(TestBed.inject(BackbuttonService).count, 'takes the back button').toBe(1);
-    queue.settle(dialog);
+    queue.markAnswered(dialog);
     expect(TestBed.inject(BackbuttonService).count).toBe(0);
     expect(await close()).toBeUndefined();
   });
@@ -122,10 +122,10 @@ describe('CompulsoryDialogs', () => {
   it('disables going back from the next dialog only after that dialog has opened', async () => {
     await start();
     expect(await info({ accept_new_terms: true, parallel_limits_popup: true })).toBe(TERMS);
-    queue.settle(TERMS);
+    queue.markAnswered(TERMS);
     const taken: string[] = [];
     TestBed.inject(BackbuttonService).changed.subscribe(() => taken.push(router.url));
-    // `resume()` is often called while the queue's dialog is still opening.
+    // As often happens in the app, `resume()` is called while the queue's dialog is still opening.
     router.events.subscribe(() => queue.resume());
     await close();
     expect(taken).toEqual(['/pl(modal:parallel-limits-modal)']);
@@ -135,7 +135,7 @@ describe('CompulsoryDialogs', () => {
     await start();
     const ask = (flags: Partial<UserInfo>) => {
       const answer = new Subject<UserInfo>();
-      void firstValueFrom(answer.pipe(queue.dated())).then((record) => queue.takeInfo(record));
+      void firstValueFrom(answer.pipe(queue.withRequestOrder())).then((record) => queue.takeInfo(record));
       return async () => {
         answer.next({ ...PLAYER, ...flags });
         await settle();
@@ -146,12 +146,12 @@ describe('CompulsoryDialogs', () => {
     await early();
     expect(dialogs.current).toBe('restart-password');
     const underWay = ask({ restore_password: true });
-    queue.settle('restart-password');
+    queue.markAnswered('restart-password');
     await close();
     await underWay();
     expect(dialogs.current).toBeUndefined();
-    // The queue lets a broken answer pass without an error.
-    await firstValueFrom(of(null as unknown as UserInfo).pipe(queue.dated()));
+    // A response that isn't an object must not cause an error.
+    await firstValueFrom(of(null as unknown as UserInfo).pipe(queue.withRequestOrder()));
   });
 
   it.each(['cashvio', 'success', 'error', 'confirmation', 'registration-confirmation'])(
@@ -285,7 +285,8 @@ describe('CompulsoryDialogs', () => {
     ]);
     expect(await info()).toBeUndefined();
 
-    // The dialog closes and opens again for the next player, so that it doesn't show what the last one typed.
+    // The dialog must close and open again for the next player. Otherwise, it would still show what the last player
+    // typed.
     const opened: string[] = [];
     router.events.subscribe(() => opened.push(router.url));
     await info({ has_limits: false });

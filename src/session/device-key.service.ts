@@ -20,7 +20,10 @@ export class DeviceKeyService {
     return (await this.ownPair()).publicKey;
   }
 
-  /** Until the sportsbook knows the phone's own key, the phone signs with the installation's key, if there is one. */
+  /**
+   * Returns the private key to sign with. Until the sportsbook knows the phone's own key, this is the key from the
+   * installation record, if it contains one.
+   */
   async signingKey(): Promise<string> {
     return (!this.isMapped && installation.deviceSigningKey) || (await this.ownPair()).privateKey;
   }

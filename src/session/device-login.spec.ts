@@ -14,7 +14,7 @@ const { userApi, sportsBookApi } = environment.gatewaysUrl;
 const AUTH = `${sportsBookApi}_api/v1/auth/terminal/`;
 const cashier = { status: 'logged', session: 's', login: 'kasjer', user_type: 'm' };
 
-/** Checks with the browser's own cryptography, which has no code in common with the library that signs. */
+/** Verifies a signature with the built-in cryptography, so that the signing library doesn't check itself. */
 async function isSignedBy(pemPublicKey: string, text: string, signature: string): Promise<boolean> {
   const algorithm = { name: 'RSASSA-PKCS1-v1_5', hash: 'SHA-1' };
   const der = Uint8Array.from(atob(pemPublicKey.replace(/-----.*?-----|\s/g, '')), (char) => char.charCodeAt(0));

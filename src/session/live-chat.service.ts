@@ -20,15 +20,15 @@ declare global {
     | undefined;
 }
 
-/** The id by which the chat's script finds its own element, and so the server that it comes from. */
+/** Id of the chat's `<script>` element. The chat's script looks for it to learn which server it was loaded from. */
 const SCRIPT_ID = 'la_x2s6df8d';
 
-/** Elements that the app itself adds to the body, beside its root views. */
+/** CSS selector for the elements that the app itself adds to the body. */
 const OWN = '[class^="qv-"], [class^="cdk-"]';
 
 /**
- * The operator's live chat, an outside widget that the installation names. A player's chat closes when he leaves, as he
- * may have written anything into it; a guest who logs in keeps his. Terminals have none: their keyboard would cover it.
+ * The operator's live chat, a third-party widget. When a player's session ends, his chat is closed, so that the next
+ * person can't read it. Terminals have no chat, because the on-screen keyboard would cover it.
  */
 @Service()
 export class LiveChatService {
@@ -36,21 +36,22 @@ export class LiveChatService {
   private readonly document = inject(DOCUMENT);
   private readonly scripts = inject(ScriptService);
   private readonly button = lazyCode(() => this.makeButton());
-  /** The body's elements that were there before the chat. */
+  /** Elements that were in the body before the chat was loaded. They stay when the chat is removed. */
   private readonly others = new Set<Element>();
 
   constructor() {
     const session = inject(PlayerSession);
-    // Whether a player was logged in before `changed$` emits: by then `player()` is already the next one.
+    // Whether a player was logged in before `changed$` emits. `player()` can't tell this, because by then it already
+    // returns the next player. A guest who logs in keeps his chat.
     let wasPlayerHere = session.player() !== undefined;
-    session.named$.subscribe((player) => (wasPlayerHere ||= player !== undefined));
+    session.identified$.subscribe((player) => (wasPlayerHere ||= player !== undefined));
     session.changed$.subscribe(() => {
       if (wasPlayerHere) this.end();
       wasPlayerHere = false;
     });
   }
 
-  /** Called by the page that offers the chat, so that a tap finds it ready. */
+  /** Loads the chat in advance, so that it opens at the player's first tap. */
   prepare(): void {
     if (this.isOffered) void this.button.prepare();
   }
@@ -61,7 +62,10 @@ export class LiveChatService {
     if (button) globalThis.LiveAgent?.instance.closeOpenedWidget();
   }
 
-  /** Closes the chat and removes its elements: the chat's own method to close it would keep what was written. */
+  /**
+   * Closes the chat and removes its elements. If it were only closed, the conversation would still be there for the
+   * next person.
+   */
   private end(): void {
     if (!globalThis.LiveAgent) return;
     globalThis.LiveAgent.instance.closeOpenedWidget();

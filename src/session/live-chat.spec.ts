@@ -29,9 +29,9 @@ it('the live chat opens on the next tap after a failed load, uses the installati
   const widget = document.body.appendChild(document.createElement('p'));
   const session = TestBed.inject(PlayerSession);
   session.change('gracz');
-  session.named$.next('gracz');
+  session.identified$.next('gracz');
   expect(widget.isConnected, 'after the guest’s login').toBe(true);
-  session.named$.next(undefined);
+  session.identified$.next(undefined);
   session.change();
   expect(widget.isConnected, 'after the end of his session').toBe(false);
 

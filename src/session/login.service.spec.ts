@@ -18,7 +18,6 @@ const nobody = { status: 'not_logged', login: '', user_type: 'p' };
 const playerNamed = (login: string) => ({ status: 'logged', session: login, login, user_type: 'p' });
 const terminal = { ...playerNamed('terminal-1'), user_type: 't' };
 
-/** A reply of the server, by status and body. */
 type Reply = [status: number, body: unknown];
 const refusal: Reply = [406, { error_message: 'Nieprawidłowy login lub hasło.' }];
 

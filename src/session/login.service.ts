@@ -15,19 +15,22 @@ import { throughDoor } from './door/through-door';
 import { isSameLogin } from './shared-login.service';
 import { strayLogins } from './stray-logins';
 
-/** "found": the server has the player logged in, though its answer to what he typed never came. */
+/**
+ * How one step of a login has ended. "found" means that the response was lost, but the server says that the player is
+ * logged in.
+ */
 export type LoginStep = LoginStatus | 'found';
 export type LoginResult = Outcome<LoginStep>;
 
-/** Whether this result has let the player in: false also where a second step follows. */
+/** Whether the login is complete. False if a second step follows. */
 export const isLoggedIn = (result: LoginResult): boolean =>
   result.state === 'done' && (result.answer === LoginStatus.SUCCESS || result.answer === 'found');
 
 type Step = Omit<LoginAnswer, 'status'> & { status: LoginStep };
 
 /**
- * The ways by which a person logs in, all through the `Door`. Each takes the login dialog's `whileShown` signal: if the
- * dialog is closed before the login has ended, nobody is logged in and there is no result.
+ * All the ways in which a person can log in. Each needs the login dialog's `whileShown`, an `AbortSignal`: if the
+ * dialog is closed too early, nobody is logged in and the result is undefined.
  */
 @Service()
 export class LoginService {
@@ -37,12 +40,15 @@ export class LoginService {
   private readonly door = inject(Door);
   private attempt = { login: '', sentAt: 0 };
 
-  /** The latest login that was sent. It may wait for its second step, or have led to an unfinished registration. */
+  /**
+   * The login name that was last sent with a password, and when. The player may not be logged in yet, for example
+   * because the second login step is missing.
+   */
   get lastAttempt(): Readonly<{ login: string; sentAt: number }> {
     return this.attempt;
   }
 
-  /** Logs in by password. A phone's PIN and a cashier's printed code count as passwords, too. */
+  /** Logs in with a password. A phone's PIN and a cashier's printed code count as passwords, too. */
   async logIn(login: string, password: string, dialog: AbortSignal): Promise<LoginResult | undefined> {
     this.attempt = { login, sentAt: Date.now() };
     const command = new Command((key) =>
@@ -63,7 +69,7 @@ export class LoginService {
   }
 
   /**
-   * Logs in the visitor whom the cash provider's page names in `message`. The answer says whether he is logged in now.
+   * Logs in the person whom the cash provider's page names in `message`. The result says whether he is logged in now.
    */
   cashvioLogIn(message: object, dialog: AbortSignal): Promise<Outcome<GetInfoStatus> | undefined> {
     const options = { ...throughDoor(), headers: { 'Content-Type': 'application/json' } };
@@ -74,17 +80,15 @@ export class LoginService {
     return this.door.logIn<GetInfoStatus>({ command, found: () => GetInfoStatus.LOGGED, onAnswer }, dialog);
   }
 
-  /**
-   * Logs in by the code of a password reminder. The user info that is read next makes the app ask for a new password.
-   */
+  /** Logs in with the code for a forgotten password. The next user info then makes the app ask for a new password. */
   logInByReminderCode(code: string, dialog: AbortSignal): Promise<Outcome<unknown> | undefined> {
     const command = this.post(userApiUrls.remindPasswordUrl, { code: tidyCode(code) });
     return this.door.logIn({ command, found: () => ({}), onAnswer: () => this.enter() }, dialog);
   }
 
   /**
-   * Activates a new account with its code and logs the player in. At a cashier's device the cashier stays logged in
-   * instead.
+   * Activates a new account with its code and logs the player in. If a cashier registers a customer, the app doesn't
+   * switch to the customer's account.
    */
   logInByRegistrationCode(
     record: { code: string; telephone: string },
@@ -99,8 +103,8 @@ export class LoginService {
   }
 
   /**
-   * The fingerprint library is loaded together with the login dialog: by the time the player has typed his login, a
-   * newer release may have removed the library from the server.
+   * The fingerprint library must be loaded with the login dialog, not on demand. While the player types, a new release
+   * may remove the library's file from the server.
    */
   async getDeviceFingerPrintHash(): Promise<string> {
     const agent = await load({ monitoring: false });

@@ -9,21 +9,25 @@ import { Command } from '../core/requests/command';
 import { DeviceKeyService } from './device-key.service';
 import { TerminalAuthorizationService } from './terminal-authorization.service';
 
-/** A cashier can use the phone as a till: it then signs its own device id. */
+/**
+ * The phone app's session. A cashier can use a phone as a till: the app then signs the phone's device id itself,
+ * without a host program.
+ */
 @Service()
 export class MobileAppAuthorizationService extends TerminalAuthorizationService {
   private readonly deviceKeyService = inject(DeviceKeyService);
   private readonly deviceTypeService = inject(DeviceTypeService);
   private readonly router = inject(Router);
   /**
-   * Whether the cashier has been led to the page that registers his phone. Once for each login is enough: he may go on
-   * without a till.
+   * Whether the page that registers the cashier's phone has opened since his login. It opens by itself only once, as he
+   * may not want to use the phone as a till.
    */
   private readonly isLedToMapping = this.playerSession.state(false);
 
   constructor() {
     super();
-    // A cashier's phone that was refused at the start looks logged out, and nothing else would ask the server again.
+    // If the sportsbook refuses a cashier's phone when the app starts, the app shows nobody as logged in and doesn't
+    // poll the server. So whenever the app is resumed, it checks whether the phone has been accepted in the meantime.
     onAppResume(() => {
       const isCashier = this.infoResponseSubject$.value?.user_type === UserType.merchant;
       if (isCashier && this.userType() === null) this.refreshSession();
@@ -38,7 +42,7 @@ export class MobileAppAuthorizationService extends TerminalAuthorizationService 
     return this.isNewMerchant(info) || this.forceNeedsTerminalAuth;
   }
 
-  /** A phone registers its own public key: one that the caller passes is ignored. */
+  /** Registers the phone's own public key. Any key that the caller passes is ignored. */
   override mapNewTerminal(name: string | null): Command<{ name: string } | null> {
     return new Command((key) =>
       from(this.deviceKeyService.publicKey()).pipe(
@@ -48,7 +52,7 @@ export class MobileAppAuthorizationService extends TerminalAuthorizationService 
     );
   }
 
-  /** A phone never logs itself in. */
+  /** Unlike a terminal, a phone never logs itself in. So there is nothing to refresh while nobody is logged in. */
   protected override needsRefresh(isLoggedIn?: boolean): boolean {
     return !!isLoggedIn;
   }
@@ -59,8 +63,8 @@ export class MobileAppAuthorizationService extends TerminalAuthorizationService 
   }
 
   /**
-   * Emits only if `isLoggedIn` changes: the user info is also read between a login's two steps, when nobody is logged
-   * in yet.
+   * Emits `isLoggedIn` only if it has changed, because the user info is also read between the two steps of a login,
+   * when nobody is logged in yet.
    */
   protected override handleGetInfoNotLoggedResponse(): void {
     this.emitLoginChange(false);
@@ -68,7 +72,8 @@ export class MobileAppAuthorizationService extends TerminalAuthorizationService 
 
   protected override handleTerminalAuthError(refusal?: UserApiError): void {
     this.terminalAuthErrorResponse$.next(refusal);
-    // No refusal means that the server's answer was lost: this phone may be registered all the same.
+    // Opens the mapping page only if the server has refused the phone. If `refusal` is undefined, the response was
+    // lost, and the phone may be registered after all.
     if (!refusal || this.isLedToMapping()) return;
     this.isLedToMapping.set(true);
     void this.router.navigateByUrl('/en/mapping-settings');

@@ -7,8 +7,8 @@ import { AppType } from '../records/app.enums';
 import { AuthorizationService } from './authorization.service';
 import { PlayerSession } from './player-session';
 
-/** Whether somebody with an account is logged in, and not only the terminal itself. */
-export function personHere(): Signal<boolean> {
+/** Whether a person is logged in. A terminal's own account doesn't count. */
+export function isPersonLoggedIn(): Signal<boolean> {
   const session = inject(AuthorizationService);
   const isTerminalAlone = () => config.app === AppType.terminal && session.isLoggedInAsTerminal();
   return toSignal(session.isLoggedIn.pipe(map((isLoggedIn) => !!isLoggedIn && !isTerminalAlone())), {
@@ -16,8 +16,11 @@ export function personHere(): Signal<boolean> {
   });
 }
 
-/** Login of the player whose account is open at a terminal: he may have left without logging out. */
-export function accountHere(): Signal<string | undefined> {
+/**
+ * Login of the player who is logged in at this terminal; undefined on other devices. He may have walked away without
+ * logging out.
+ */
+export function playerAtTerminal(): Signal<string | undefined> {
   const { userType } = inject(AuthorizationService);
   const { player } = inject(PlayerSession);
   return computed(() => (config.app === AppType.terminal && userType() === UserType.player ? player() : undefined));

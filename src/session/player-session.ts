@@ -5,8 +5,8 @@ import { isSameLogin, hashOf } from './shared-login.service';
 const CERTAIN_FOR = 10_000;
 
 /**
- * Keeps one player's data from the next one. Whatever a page or service holds about a player belongs in a `state`, and
- * whatever it reads for him goes through `forThisPlayer`:
+ * Keeps one player's data from being shown to the next. Pages and services must store a player's data in a `state`, and
+ * pipe their requests for such data through `forThisPlayer()`:
  *
  *     private readonly session = inject(PlayerSession);
  *     readonly coupons = this.session.state<readonly MyBet[]>([]);
@@ -15,9 +15,9 @@ const CERTAIN_FOR = 10_000;
  *       this.http.get<MyBet[]>(url).pipe(this.session.forThisPlayer()).subscribe((list) => this.coupons.set(list));
  *     }
  *
- * After a logout, another login or the end of the session `coupons()` is `[]` again, and answers to earlier requests
- * are dropped. The session's `isLoggedIn` changes only after that, so whatever is read on that change belongs to the
- * next player. A page that uses `reading()` gets all this by putting `player()` into its `params`.
+ * When the player changes, `coupons()` is `[]` again, and responses to earlier requests are dropped. `isLoggedIn` of
+ * `AuthorizationService` changes only after that, so a request sent on that change returns the next player's data. A
+ * page that uses `reading()` only has to include `player()` in its `params`.
  */
 @Service()
 export class PlayerSession {
@@ -27,57 +27,69 @@ export class PlayerSession {
   private readonly unseenChanges = new Subject<void>();
   private namedAt = 0;
 
-  /** Whether the screen shows an account, a terminal's own too. Set by `AuthorizationService` alone. */
+  /**
+   * Whether the screen shows anybody as logged in, including a terminal's own account. Only `AuthorizationService` sets
+   * this.
+   */
   isAnybodyShown = false;
 
   /**
-   * Login of the current player. Undefined if nobody is logged in, and until the user info has arrived. Compare
-   * `playerHash`, not this.
+   * Login of the current player; undefined if nobody is logged in or the user info hasn't arrived yet. To compare
+   * players, use `playerHash`.
    */
   readonly player = this.name.asReadonly();
-  /** A hash of the player's login: the device may store it to recognise him later. */
+  /** Hash of the player's login. It may be stored on the device to recognise him later. */
   readonly playerHash = computed(() => (this.name() === undefined ? undefined : hashOf(this.name()!)));
-  /** Emits when the player has gone or another one has come: for data that can't be kept in a `state`. */
+  /**
+   * Emits when the player has logged out, his session has ended or another player has logged in. Use this for data that
+   * can't be kept in a `state`.
+   */
   readonly changed$ = this.changes.asObservable();
 
   /**
-   * Emits the login of the player whom the server has just named; undefined for nobody and for a terminal's own
-   * account. For services that keep something on the device beyond a session.
+   * Emits the player's login each time the server has said who is logged in. Emits undefined for nobody and for a
+   * terminal's own account.
    */
-  readonly named$ = new Subject<string | undefined>();
+  readonly identified$ = new Subject<string | undefined>();
   /**
-   * Emits when the player has logged out himself, or a terminal has been restarted: the next player must find nothing
-   * of his.
+   * Emits after a logout (even a failed one) and after the restart of a terminal, but not when a session expires.
+   * Subscribers then remove what the next player mustn't find, such as the betslip.
    */
   readonly left$ = new Subject<void>();
 
-  /** Emits when one of the player's commands has ended after its page was left: open pages then read his data again. */
+  /** Emits when a command has ended after the player left its page. Open pages then read his data again. */
   readonly unseenChange$ = this.unseenChanges.asObservable();
 
-  /** A signal that is reset to its initial value with every change of the player. */
+  /** Returns a signal that is reset to `initial` whenever the player changes. */
   state<T>(initial: T): WritableSignal<T> {
     return linkedSignal({ source: this.turn, computation: () => initial });
   }
 
   /**
-   * Completes a read without a value when the player changes; `firstValueFrom` then rejects, as for a failed read. Not
-   * for commands: those go on, and their result must be shown.
+   * Makes a read complete without a value when the player changes; `firstValueFrom` then rejects. Don't use this for
+   * commands, because the player must see their result.
    */
   forThisPlayer<T>(): MonoTypeOperatorFunction<T> {
     return takeUntil(this.changes);
   }
 
-  /** Makes the open pages read the player's data again, as a command has ended after its page was left. */
-  tellUnseenChange(): void {
+  /**
+   * Makes the open pages reload the player's data. Called when a command finishes after the player has left the page
+   * that sent it.
+   */
+  reloadOpenPages(): void {
     this.unseenChanges.next();
   }
 
-  /** Whether the server has just said who is logged in. */
+  /** Whether the server has said within the last ten seconds who is logged in. */
   get isCertain(): boolean {
     return Date.now() - this.namedAt < CERTAIN_FOR;
   }
 
-  /** Only `AuthorizationService` calls this, when the player has gone or another one comes. */
+  /**
+   * Clears everything about the previous player. Called only by `AuthorizationService`, when somebody has logged in or
+   * out.
+   */
   change(player?: string): void {
     this.namedAt = Date.now();
     this.name.set(player);
@@ -86,8 +98,8 @@ export class PlayerSession {
   }
 
   /**
-   * Only `AuthorizationService` calls this, with the player whom the server has named. Returns whether he is another
-   * one than before.
+   * Records who is logged in according to the server. Returns whether that is another player than before. Called only
+   * by `AuthorizationService`.
    */
   identify(player: string): boolean {
     const isOther = this.player() !== undefined && !isSameLogin(this.player()!, player);

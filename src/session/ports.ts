@@ -3,8 +3,8 @@ import { BehaviorSubject, EMPTY, type Observable } from 'rxjs';
 import type { DisplayKind } from '../records/app.enums';
 
 /**
- * Features that the session needs and may not import. Each edition provides those that it has. The classes here do
- * nothing and stand in for the rest.
+ * Features that the session needs but can't import, because they belong to later areas. The editions provide them. If a
+ * feature isn't provided, its class here does nothing.
  */
 
 /** Counts the coupons that can be cashed out early. */
@@ -15,7 +15,10 @@ export class EarlyCashoutSource {
   }
 }
 
-/** Whether a shop terminal may take bets for the money put in. Without a note acceptor the sportsbook alone decides. */
+/**
+ * Whether bets can be placed on this device now. They can't while a terminal's credit is being paid out. Under its own
+ * account, a terminal also needs a working printer and, if it has a cash acceptor, some credit.
+ */
 @Service()
 export class TerminalCash {
   readonly allowsBets = signal(true);
@@ -25,7 +28,7 @@ export class TerminalCash {
 @Service()
 export class DisplayLink {
   readonly currentDisplay = new BehaviorSubject<DisplayKind | undefined>(undefined);
-  /** Opens this app's page on the top display, whatever is shown there. */
+  /** Opens this app's page on the top display, in place of whatever is shown there. */
   initMainDisplay(): void {
     return;
   }

@@ -4,8 +4,8 @@ import { onAppResume } from '../core/live/on-app-resume';
 import { PlayerSession } from './player-session';
 
 /**
- * Runs `refresh` when a page's data about its player may be out of date: the app comes back to the foreground, or a
- * command that was sent from an earlier page has ended meanwhile. Call it in the constructor.
+ * Calls `refresh` when the open page may be out of date: when the app returns to the foreground, or when a command has
+ * ended after the player left its page.
  */
 export function refreshOnReturn(refresh: () => void): void {
   onAppResume(refresh);

@@ -8,19 +8,20 @@ import { isThroughDoor } from './door/through-door';
 import { PlayerSession } from './player-session';
 
 /**
- * A server that has lost the session refuses every request with the session's old token (403) before it does anything.
- * The user info brings a new token, and the refused request is sent once more. This interceptor must come before the
- * one that adds the token.
+ * Gets a new token when the server refuses the old one (403), and sends the request again. The server hasn't carried
+ * out the refused request. This interceptor must come before the one that adds the token.
  */
 export const renewToken: HttpInterceptorFn = (request, next) => {
   const tokens = inject(CsrfTokenInterceptor);
-  // The session sends requests itself, so it can't be injected here: it is taken from the injector when it is needed.
+  // `AuthorizationService` sends requests itself, so injecting it here would be circular. It is taken from the injector
+  // later.
   const injector = inject(Injector);
   if (request.method === 'GET' || !tokens.takesToken(request)) return next(request);
   return next(request).pipe(
     catchError((refusal: HttpErrorResponse) => {
       if (refusal.status !== 403) return throwError(() => refusal);
-      // Logins and guests need only the token: `whoIsThere()` gets it even while somebody is logging in or out.
+      // Logins and guests' requests don't depend on who is logged in. They need only a new token, which `whoIsThere()`
+      // fetches even while somebody is logging in or out.
       const info: Observable<unknown> =
         isThroughDoor(request) || !injector.get(PlayerSession).isAnybodyShown
           ? injector.get(Door).whoIsThere()
@@ -28,8 +29,8 @@ export const renewToken: HttpInterceptorFn = (request, next) => {
       return info.pipe(
         map(() => true),
         catchError(() => of(false)),
-        // The request for the user info completes without a value when the player has left: what he has sent must not
-        // go out in anybody else's name.
+        // `getInfo()` completes without a value if the player has changed, or if somebody starts logging in or out. The
+        // refused request isn't repeated then, because it could be sent in somebody else's name.
         defaultIfEmpty(false),
         switchMap((isRenewed) => (isRenewed ? next(request) : throwError(() => refusal))),
       );

@@ -1,15 +1,17 @@
 import type { pki } from 'node-forge';
 
-/** RSA keys and signatures by a library: older web views offer no cryptography of their own to a local page. */
+/**
+ * RSA keys and signatures. They need a library, because older web views offer no built-in cryptography to local pages.
+ */
 
 export interface RsaKeyPair {
   /** PEM, PKCS #1. */
   privateKey: string;
-  /** PEM, standard public-key info. */
+  /** PEM, SubjectPublicKeyInfo. */
   publicKey: string;
 }
 
-/** The library is large and only devices that sign ever need it. */
+/** Loads the library on demand: it is large, and only devices that sign need it. */
 const loadForge = async () => {
   const module = await import('node-forge');
   return module.default ?? module;
@@ -32,8 +34,8 @@ interface SteppedRsa {
 }
 
 /**
- * For browsers without cryptography of their own: there the usual way of `node-forge` waits for a worker script that
- * the app doesn't have.
+ * Generates a key pair in browsers without built-in cryptography. There, the usual function of `node-forge` would need
+ * a worker script that the app doesn't have.
  */
 async function generateInSteps(rsa: SteppedRsa, bits: number): Promise<pki.rsa.KeyPair> {
   const state = rsa.createKeyPairGenerationState(bits);
@@ -41,14 +43,13 @@ async function generateInSteps(rsa: SteppedRsa, bits: number): Promise<pki.rsa.K
   return state.keys;
 }
 
-/** Public half of a private key. */
 export async function publicKeyOf(pemPrivateKey: string): Promise<string> {
   const { pki } = await loadForge();
   const { n, e } = pki.privateKeyFromPem(pemPrivateKey);
   return pki.publicKeyToPem(pki.setRsaPublicKey(n, e));
 }
 
-/** PKCS #1 v1.5 with SHA-1, the form that the sportsbook checks; hexadecimal digits. */
+/** Signs `text` with PKCS #1 v1.5 and SHA-1, as the sportsbook expects. Returns hexadecimal digits. */
 export async function signWithSha1(text: string, pemPrivateKey: string): Promise<string> {
   const { md, pki, util } = await loadForge();
   const digest = md.sha1.create().update(text, 'utf8');

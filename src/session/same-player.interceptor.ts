@@ -12,8 +12,10 @@ import { SharedLogin } from './shared-login.service';
 const OTHER_PLAYER = 'W innej karcie zalogowano się na inne konto. Operacja nie została wykonana.';
 
 /**
- * What a player sends must not reach the account of another one who has logged in with the same cookies, in a second
- * tab or outside the app. Where that may have happened, the app first reads the user info to see who is logged in.
+ * Keeps a player's command from reaching another player's account. If somebody else may have logged in with the same
+ * cookies, the app first reads the user info to see who is logged in. `SharedLogin` notices logins in other tabs, but
+ * not those outside the app. So account changes and payments are also checked if the server hasn't said lately who is
+ * logged in.
  */
 export const samePlayer: HttpInterceptorFn = (request, next) => {
   const session = inject(PlayerSession);
@@ -28,13 +30,13 @@ export const samePlayer: HttpInterceptorFn = (request, next) => {
     .getInfo()
     .pipe(
       map(() => true),
-      // The request for the user info completes without a value when the player changes, or somebody begins to log in
-      // or out.
+      // If the player changes or somebody starts logging in or out, `getInfo()` completes without a value. The command
+      // then isn't sent.
       defaultIfEmpty(false),
       switchMap((isSame) => {
         if (isSame) return next(request);
         const isOther = session.playerHash() !== sender;
-        // A player who has been logged out needs no message from here: the session shows its own.
+        // If nobody is logged in any more, `SessionWatch` already shows a message.
         if (isOther && session.player() !== undefined) messages.error({ message: OTHER_PLAYER });
         const error = { error_message: isOther ? OTHER_PLAYER : NOT_SENT };
         return throwError(() => new HttpErrorResponse({ status: 401, url, error }));

@@ -37,7 +37,6 @@ import { SharedLogin } from './shared-login.service';
 const LOGGED_OUT = 'Twoja sesja wygasła. Zaloguj się ponownie, gdy skończysz.';
 const EARLY_CASHOUT_INTERVAL = 30_000;
 
-/** What `SessionWatch` needs of the session. */
 interface WatchedSession {
   readonly isLoggedIn: BehaviorSubject<boolean | undefined>;
   readonly infoErrorResponseSubject$: BehaviorSubject<unknown>;
@@ -47,10 +46,7 @@ interface WatchedSession {
   handleLogout(): void;
 }
 
-/**
- * Keeps the app's session in step with the server's: asks the server when something may have changed, listens to the
- * session's live channel, and ends the session here when the server has ended it.
- */
+/** Keeps the app's session in step with the server's, and shows the logout when the server has ended the session. */
 export class SessionWatch {
   private readonly httpUserManagerService = inject(HttpUserManagerService);
   private readonly websocketService = inject(WebsocketService);
@@ -62,7 +58,10 @@ export class SessionWatch {
   private readonly router = inject(Router);
   private readonly serializer = inject(UrlSerializer);
   private readonly appTypeService = inject(AppTypeService);
-  /** The features in `ports.ts` need the session themselves, so they are injected only when they are used. */
+  /**
+   * Injects the features in `ports.ts` only when they are used. They need the session themselves, so injecting them
+   * here would be circular.
+   */
   private readonly injector = inject(Injector);
 
   private readonly hasReturned = inject(VisibilityService).isAppActive().pipe(skip(1), filter(Boolean));
@@ -73,8 +72,8 @@ export class SessionWatch {
   constructor(private readonly session: WatchedSession) {}
 
   /**
-   * Reads the user info, and tries again until the server answers: without it nobody can log in, or is shown as logged
-   * in.
+   * Reads the user info, and retries until the server responds. Without the user info nobody can log in or be shown as
+   * logged in.
    */
   refreshSession(): void {
     this.infoRead.unsubscribe();
@@ -91,7 +90,10 @@ export class SessionWatch {
       .subscribe();
   }
 
-  /** Only an explicit answer of the server ends the session. When the connection is lost, the next check decides. */
+  /**
+   * Asks the server whether the session still exists. Only an explicit "no" ends the session in the app. If the
+   * connection is lost, the next check decides.
+   */
   handleCheckSession(): void {
     if (!this.sessionCheck.closed) return;
     const nextLoginState = this.session.isLoggedIn.pipe(skip(1));
@@ -103,16 +105,16 @@ export class SessionWatch {
           const said = error as { status?: string; error_message?: string } | null;
           if (said?.status === GetInfoStatus.LOGOUT) this.endSession(said.error_message);
           else if (said?.status === GetInfoStatus.NOT_LOGGED) this.endSession();
-          // A gateway may answer 401 or 403 without knowing the player: the user info shows whether he is still logged
-          // in.
+          // A 401 or 403 may come from a gateway, so it doesn't prove that the session has ended. The user info shows
+          // whether it has.
           else if (status === 401 || status === 403) this.session.getInfo().subscribe({ error: () => undefined });
         },
       });
   }
 
   /**
-   * Reads the user info at each new page, but not when only a dialog opens or closes over the page: a dialog that was
-   * just closed would come back at once.
+   * Reads the user info whenever another page opens. Dialogs don't count: a compulsory dialog would open again as soon
+   * as the player closes it.
    */
   refreshSessionWhileNavigate(): void {
     this.session.isLoggedIn
@@ -156,9 +158,9 @@ export class SessionWatch {
   }
 
   /**
-   * Tells the player that his session has ended, unless a login or logout has ended it, here or in another tab. The
-   * server's `reason` is shown only to somebody who was logged in: the server repeats it to every page that starts
-   * later.
+   * Ends the session on the screen. The server's `reason` is shown only if somebody was logged in, because the server
+   * repeats it on every page that is opened afterwards. The login dialog doesn't open if a login or logout has ended
+   * the session, here or in another tab.
    */
   endSession(reason?: string): void {
     const wasLoggedIn = this.session.isLoggedIn.value;
@@ -170,12 +172,13 @@ export class SessionWatch {
   }
 
   /**
-   * Opens the login dialog, which then says that the session has ended by itself. Self-service terminals don't need it:
-   * they log themselves in again.
+   * Opens the login dialog with a note that the session has expired. Self-service terminals don't need it: they log
+   * themselves in again.
    */
   private offerLogin(): void {
     if (isSelfService(this.settings)) return;
-    // The login dialog would replace the registration that a cashier is filling in for a customer.
+    // The login dialog would replace the registration form that a cashier is filling in for a customer. So only a
+    // notice is shown.
     if (this.dialogs.current?.startsWith('register')) return this.snackbar.show({ content: LOGGED_OUT });
     void this.dialogs.open(loginDialog(this.appTypeService), { queryParams: { autoLoggedOut: true } });
   }

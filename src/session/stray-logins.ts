@@ -2,7 +2,7 @@ import { plainStorage } from '../core/device/plain-storage';
 import { hashOf } from './shared-login.service';
 
 const NAME = 'stray-logins';
-/** The longest time for which a gateway may hold a request back, in milliseconds. */
+/** Maximum time in milliseconds for which a gateway may delay a request. */
 export const LONGEST_HELD = 30 * 60_000;
 
 interface Sent {
@@ -11,11 +11,11 @@ interface Sent {
 }
 
 /**
- * Logins that were sent and never answered. If such a login reaches the server late, it logs nobody in, as its cookie
- * is lost. But the server may then bring back that login's unfinished registration, in place of the current one.
+ * Logins that were sent but got no response. If such a login reaches the server late, the server may continue that
+ * account's unfinished registration in place of the current one.
  */
 export const strayLogins = {
-  /** Records a login that is being sent. Returns the function to call when its answer has come. */
+  /** Records a login that is being sent. Returns a function that must be called when the response has arrived. */
   note(login: string): () => void {
     const sent = { login: hashOf(login), at: Date.now() };
     keep([...stored(), sent]);

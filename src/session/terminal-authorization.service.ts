@@ -23,12 +23,15 @@ const AUTH = `${Config.BASE_URL}${Config.BASE_API_URL}auth/terminal/`;
 const JSON_BODY = { loadingBar: true, headers: { 'Content-Type': 'application/json' } };
 const BEGUN = 'terminalHasBegun';
 
-/** Shop terminals and cashier stations prove who they are with a signed identity. */
+/**
+ * The session of terminals and cashier stations. Such a device logs in with an identity that its host program has
+ * signed.
+ */
 @Service()
 export class TerminalAuthorizationService extends AuthorizationService {
   readonly REFRESH_SESSION_INTERVAL: number = 60_000;
 
-  /** Whether a terminal logs itself in again after every logout. False where a browser imitates its host. */
+  /** Whether a terminal logs itself in again after every logout. False if a browser imitates the terminal's host. */
   autoLoginTerminalAfterLogout = true;
   wantedUserType?: UserType;
   terminalAuthResponse?: TerminalAuthResponse;
@@ -36,23 +39,23 @@ export class TerminalAuthorizationService extends AuthorizationService {
     map((isLoggedIn) => !isLoggedIn && this.isCashierStation),
   );
   /**
-   * Every person who is logged in sees the logout button, also a cashier whose device was refused and whose `userType`
-   * is therefore unknown.
+   * Emits true while any person is logged in. That includes a cashier whose device was refused, and whose `userType` is
+   * therefore unknown.
    */
   canShowLogoutButton: Observable<boolean> = merge(this.isLoggedIn, toObservable(this.userType)).pipe(
     map(() => !!this.isLoggedIn.value && !this.isLoggedInAsTerminal()),
   );
 
   /**
-   * Set by a logout where devices don't log themselves in again: the next user info says that nobody is logged in, and
-   * must not start the device's own login.
+   * True after a logout on a device that mustn't log itself in again. Without this flag the next user info would start
+   * the automatic login.
    */
   private staysOut = false;
-  /** The answer to the device's latest login of its own may have been lost. */
+  /** Whether the response to the device's latest login request may have been lost. */
   private wasLost = false;
-  /** The device's own login waits while a customer is logging in or registering. */
+  /** Whether the device's own login is postponed because a customer is logging in or registering. */
   private isPutOff = false;
-  /** True from a terminal's start until the server has said who was still logged in, and has logged him out. */
+  /** True after a terminal's start, until the app knows that no former customer or cashier is still logged in. */
   private hasJustBegun = config.app === AppType.terminal && isFirstPage();
   protected isLogging = false;
   protected readonly terminal = terminalHost;
@@ -99,8 +102,8 @@ export class TerminalAuthorizationService extends AuthorizationService {
           this.tapShield.guard();
           if (result.state === 'done') this.handleTerminalAuth(result.answer, userType);
           else this.handleTerminalAuthError(result.state === 'refused' ? result.refusal : undefined);
-          // After one lost answer to the device's own login the user info is read at once. If the next answer is lost,
-          // too, the server is failing: it is asked again only at the usual intervals.
+          // If the response was lost, the user info is read at once. If this happens twice in a row, the server is
+          // failing, so the app waits for the usual interval.
           if (isInDoubt(result) && !this.wasLost) this.refreshSession();
           this.wasLost = isInDoubt(result);
         },
@@ -122,8 +125,8 @@ export class TerminalAuthorizationService extends AuthorizationService {
   }
 
   /**
-   * A terminal reads the user info at intervals, and not with each new page as a browser does: it stays on one page for
-   * hours.
+   * Does nothing: a terminal stays on one page for hours, so it reads the user info at intervals instead of with each
+   * new page.
    */
   protected override initCheckSession(): void {
     return;
@@ -148,8 +151,8 @@ export class TerminalAuthorizationService extends AuthorizationService {
   }
 
   /**
-   * Logs out whoever was logged in before the terminal was switched off or crashed: customer or cashier, he won't have
-   * waited.
+   * Logs out the customer or cashier who was logged in when the terminal was switched off or crashed. He has probably
+   * left before the restart.
    */
   private endFormerLogin(): void {
     this.playerSession.change();
@@ -157,8 +160,8 @@ export class TerminalAuthorizationService extends AuthorizationService {
   }
 
   /**
-   * Clears the last customer's betslip when a terminal starts: most customers have no login by which the app could tell
-   * them apart.
+   * Clears the last customer's betslip when a terminal starts. Most customers don't log in, so the app can't tell
+   * whether the next one is the same person.
    */
   private begin(): void {
     if (!this.hasJustBegun) return;
@@ -169,28 +172,30 @@ export class TerminalAuthorizationService extends AuthorizationService {
 
   override handleLogout(): void {
     if (this.userType() === UserType.merchant) this.displayLink.send(JSON.stringify({ action: 'video' }));
-    // A customer may have begun to log in and given up, which has ended the terminal's own login. That is no logout:
-    // the terminal logs itself in again.
+    // When a customer starts to log in, the terminal's own login ends. If he then gives up, the terminal must log
+    // itself in again.
     const isCutOff = this.isLoggedInAsTerminal() && !this.door.isLoggingOut();
     this.staysOut = !this.autoLoginTerminalAfterLogout && this.door.isLoggingOut();
     super.handleLogout();
     if (this.autoLoginTerminalAfterLogout || isCutOff) this.checkTerminalAutoLoginThenLogin();
   }
 
-  /** If a short loss of connection has kept the device from logging itself in, it tries again without a restart. */
+  /**
+   * Whether to read the user info at each interval. If the device's own login has failed, reading the user info also
+   * repeats that login, so the device needn't be restarted.
+   */
   protected needsRefresh(isLoggedIn?: boolean): boolean {
     return isLoggedIn !== false || this.autoLoginTerminalAfterLogout;
   }
 
   /**
-   * Whether a customer is logging in or registering: the server keeps only one login, so the device's own would end
-   * his.
+   * Whether a customer is in the middle of a two-step login or a registration. The server keeps only one login, so the
+   * device's own login would end the customer's.
    */
   private get isCustomerAwaited(): boolean {
     return /^(two-factor-authentication|register)/.test(this.dialogs.current ?? '');
   }
 
-  /** Cashier stations don't log themselves in. */
   private get isCashierStation(): boolean {
     return isCashierStation(this.settingsService);
   }
@@ -203,7 +208,7 @@ export class TerminalAuthorizationService extends AuthorizationService {
         this.isPutOff = isAllowed && isEmpty && this.isCustomerAwaited;
         if (isAllowed && isEmpty && !this.isPutOff) this.terminalAuth(UserType.terminal);
       },
-      // Without the server's settings it isn't known whether this device may log itself in.
+      // Without the server's settings it isn't known whether this device may log itself in, so it doesn't.
       () => undefined,
     );
   }
@@ -234,8 +239,8 @@ export class TerminalAuthorizationService extends AuthorizationService {
   }
 
   /**
-   * A terminal puts off its own login while a customer logs in or registers. Once that dialog is closed, the session is
-   * read again, and the terminal logs itself in if nobody is logged in.
+   * Reads the user info again when a customer has closed his login or registration dialog. Until then, the terminal
+   * must not log itself in.
    */
   private refreshAfterCustomer({ events }: Router): void {
     events.pipe(filter((event) => event instanceof NavigationEnd)).subscribe(() => {
@@ -255,8 +260,9 @@ export class TerminalAuthorizationService extends AuthorizationService {
 }
 
 /**
- * Whether the terminal has just been started. After a reload, a newer release or the way back from a bank's page it
- * goes on with the same customer. A start isn't over until whoever was logged in before it has been logged out.
+ * Whether the terminal has just started. A reload, a new release or the return from a bank's page doesn't count: the
+ * same customer is still there. The start isn't over until the former customer or cashier has been logged out, so
+ * `markBegun()` must not be called earlier.
  */
 function isFirstPage(): boolean {
   try {
@@ -270,6 +276,7 @@ function markBegun(): void {
   try {
     sessionStorage.setItem(BEGUN, 'true');
   } catch {
-    // The tab's storage is full: whoever is logged in at the next page load has to log in again.
+    // The tab's storage is full. So the next reload will look like a start of the terminal, and whoever is logged in
+    // will be logged out.
   }
 }

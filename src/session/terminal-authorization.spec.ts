@@ -144,7 +144,7 @@ describe('shop terminal', () => {
     const { app } = config;
     let session: TerminalAuthorizationService;
     let customer: { status: string; user_type: string; login: string };
-    /** Imitates a server that refuses every logout, for `time` milliseconds. Returns how many it has refused. */
+    /** Imitates a server that refuses every logout for `time` milliseconds. Returns the number of refused logouts. */
     const refuseLogouts = async (time: number) => {
       let logouts = 0;
       for (let passed = 0; passed < time; passed += 1_000) {
@@ -175,7 +175,7 @@ describe('shop terminal', () => {
         const begun = vi.fn();
         TestBed.inject(PlayerSession).left$.subscribe(begun);
         expect(await refuseLogouts(2 * session.REFRESH_SESSION_INTERVAL)).toBeGreaterThan(2);
-        // The former customer isn't shown after a reload, either.
+        // Simulates a reload: the former customer must not be shown after that, either.
         TestBed.resetTestingModule();
         session = start('terminal-1');
         TestBed.inject(PlayerSession).left$.subscribe(begun);

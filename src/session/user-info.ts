@@ -4,7 +4,10 @@ import type { UserInfo } from '../records/session.model';
 import type { HttpUserManagerService, UserRequestOptions } from '../core/requests/http-user-manager.service';
 import { userApiUrls } from '../core/requests/user-api-urls';
 
-/** An answer that isn't a user info, such as a gateway's own message, counts as a failure: it logs nobody out. */
+/**
+ * Reads the user info. Any other response, such as a gateway's error page, counts as a failure: it must not log anybody
+ * out.
+ */
 export const readUserInfo = (http: HttpUserManagerService, options?: UserRequestOptions): Observable<UserInfo> =>
   http.get<UserInfo | null>(userApiUrls.infoUrl, options).pipe(
     map((info) => {
@@ -14,6 +17,6 @@ export const readUserInfo = (http: HttpUserManagerService, options?: UserRequest
     }),
   );
 
-/** Login of the person whom the server has logged in. A terminal's own account counts as nobody. */
+/** Login of the person who is logged in, or undefined. A terminal's own account isn't a person. */
 export const customerOf = ({ status, login, user_type }: UserInfo): string | undefined =>
   status === GetInfoStatus.LOGGED && user_type !== UserType.terminal ? login : undefined;

@@ -20,8 +20,8 @@ const DECLINE_LIMIT = 5_000;
 const LIMITS = `${walletApi}api/user/set-limit/`;
 
 /**
- * Calls of the user and wallet services that the account screens make through the session. Error answers reach the
- * caller unchanged, except where a failure means that a feature is off.
+ * The account pages' requests to the user and wallet services. Errors reach the caller unchanged, except in
+ * `isSmsVerificationEnabled()`: if that request fails, the feature counts as off.
  */
 export abstract class UserServiceCalls {
   protected readonly httpUserManagerService = inject(HttpUserManagerService);
@@ -38,7 +38,7 @@ export abstract class UserServiceCalls {
     );
   }
 
-  /** Requests an SMS code for `phone`. Returns the reference by which the server knows that code. */
+  /** Requests an SMS code for `phone`. Returns the reference that the server has given to this code. */
   sendSmsVerificationCode(phone: string): Command<string> {
     const options = { loadingBar: true, params: { phone: phone.trim() } };
     return this.httpUserManagerService
@@ -50,7 +50,7 @@ export abstract class UserServiceCalls {
     return this.httpUserManagerService.get(userApiUrls.checkExtraTerms);
   }
 
-  /** Sends a statement that the server requires before a deposit. Returns whether it was accepted. */
+  /** Sends a declaration that the server requires before a deposit. Returns whether the server has accepted it. */
   acceptIncomeSourceTerms(record: object): Command<boolean> {
     return this.post(userApiUrls.acceptExtraTerms, record).reading((body) => {
       const { status } = (body ?? {}) as { status?: unknown };
@@ -71,7 +71,7 @@ export abstract class UserServiceCalls {
   }
 
   /**
-   * Requests a code for a player who has forgotten his password. `LoginService` submits that code, as it logs the
+   * Requests a code for a player who has forgotten his password. `LoginService` submits the code, because that logs the
    * player in.
    */
   remindPassword({ mail, telephone }: Record<'mail' | 'telephone', string>): Command<{ status?: string } | null> {
@@ -130,8 +130,8 @@ export abstract class UserServiceCalls {
   }
 
   /**
-   * Sends whether the player agrees to the use of his data, and returns what the server has stored. A "no" has to be
-   * confirmed by `generalDataProtectionRegulationConfirmation`.
+   * Sends whether the player agrees to the use of his data. Returns the decision that the server has stored. A "no"
+   * must be confirmed by `generalDataProtectionRegulationConfirmation`.
    */
   setGeneralDataProtectionRegulation(agree: boolean): Command<boolean> {
     const body = agree ? { gdpr_personal_data_processing: 1 } : {};
@@ -144,15 +144,15 @@ export abstract class UserServiceCalls {
     return this.httpUserManagerService.post(userApiUrls.generalDataProtectionRegulation.confimation, null);
   }
 
-  /** Returns whether the new terms are accepted now. */
+  /** Accepts or declines the new terms. Returns whether they are accepted now. */
   acceptNewTerms(accept: boolean): Command<boolean> {
     const body = { accept_terms: accept ? 'True' : undefined, terms_version: this.termsVersion };
     const answer = this.post(userApiUrls.acceptNewTermsUrl, body).reading((answer) => {
       const status = (answer as { status?: string } | null)?.status;
       return status ? status === 'success' : accept ? undefined : false;
     });
-    // A "no" to the new terms is sent only once and has a short timeout: nothing depends on it, and the player waits
-    // for what comes next.
+    // Declining the terms is never retried and has a short timeout: nothing depends on it, and the player is waiting to
+    // go on.
     return accept ? answer : new Command(answer.request, { ...answer.rules, limit: DECLINE_LIMIT, isSentOnce: true });
   }
 

@@ -4,9 +4,8 @@ import { OperatorControl } from '../../e2e/support/operator-control.ts';
 import { findBrowser } from '../browser.mjs';
 
 /**
- * Measures a press on the stake keypad, on a processor four times slower: the time until every sum on screen has its
- * new text, and until the page is laid out again. Once with 15 bets, and once with 8 bets in all their systems (255
- * combinations).
+ * Measures how long the betslip takes to react to its stake keypad on a slow processor: first with 15 bets, then with 8
+ * bets in all possible systems.
  */
 const aim = 16;
 const keys = 60;
@@ -45,7 +44,7 @@ async function measure(name: string, field: Locator): Promise<void> {
   await slip.keypad.getByRole('button', { name: 'ok', exact: true }).click();
 }
 
-/** Presses buttons of the keypad; returns the median times until the sums and the layout are new, in ms. */
+/** Presses keypad buttons. Returns the median times until the amounts and the layout are updated, in ms. */
 function press(page: Page): Promise<{ sums: number; layout: number }> {
   return page.evaluate(async (keys) => {
     const five = [...document.querySelectorAll<HTMLElement>('keypad .letter')].find((key) => key.innerText === '5')!;

@@ -2,14 +2,20 @@ import type { Page } from '@playwright/test';
 import { type LongRun, STEPS_OF_HOUR, memoryOf, startLongRun } from '../lib/long-run.ts';
 
 /**
- * Phone and terminal without a restart: the live list is left open for ten hours of play, then somebody goes 200 times
- * from it to a match, its tracker and back. The heap must stay flat. BENCH_HOURS and BENCH_ROUNDS change the numbers.
+ * Checks that memory use doesn't grow on devices that are never restarted. The live list stays open for BENCH_HOURS of
+ * simulated time. Then a match is opened BENCH_ROUNDS times.
  */
 const hours = Number(process.env['BENCH_HOURS'] ?? 10);
 const rounds = Number(process.env['BENCH_ROUNDS'] ?? 200);
-/** How much the heap may grow, in MB: the offer's size varies. */
+/**
+ * By how many MB the heap may grow before this counts as a leak. Some growth is normal, because the heap also varies
+ * with the size of the offer.
+ */
 const allowedGrowth = 1;
-/** The browser would go on compiling scripts for hundreds of rounds, which counts as memory too. */
+/**
+ * Turns off the browser's just-in-time compilers. Their output takes memory, too, and would keep growing for hundreds
+ * of rounds.
+ */
 const noCompiling = '--js-flags=--no-sparkplug --no-maglev --no-turbofan';
 const roundsOfLook = 40;
 const liveList = '/pl/zaklady-na-zywo';
@@ -31,8 +37,8 @@ process.exit(failures.length ? 1 : 0);
 async function measure({ name, edition, path, viewport }: (typeof devices)[number]): Promise<void> {
   const run = await startLongRun(edition, [noCompiling]);
   /**
-   * Calls `turn` again and again, takes the memory's size after each call, and compares the last size with the first.
-   * The size before the first call doesn't count, as the app's code hadn't run yet.
+   * Calls `turn` repeatedly and measures the memory after each call. The last measurement must not be much larger than
+   * the first.
    */
   const staysFlat = async (page: Page, what: string, looks: number, turn: () => Promise<void>) => {
     const sizes: number[] = [];
@@ -56,7 +62,8 @@ async function measure({ name, edition, path, viewport }: (typeof devices)[numbe
       await run.pass(1);
     });
   } catch (error) {
-    // This error isn't rethrown: the other device is still being measured, and must end its own server.
+    // Rethrowing the error would end the script during the other device's measurement, and leave that measurement's
+    // server running.
     failures.push(`${name}: ${String(error)}`);
   } finally {
     await run.end();
@@ -72,8 +79,8 @@ async function showsWhatIsPlayed(run: LongRun, page: Page): Promise<boolean> {
 }
 
 /**
- * Opens a match and its tracker, and goes back. The clicks come without a pointer, so the app never holds them back:
- * with a thumb's taps all visits would take a quarter of an hour.
+ * Opens a match and its tracker, and goes back. Dispatches clicks, because the app ignores real taps for a moment after
+ * each change.
  */
 async function visitMatch(run: LongRun, page: Page, round: number): Promise<void> {
   const tracked = (await run.liveMatches()).filter(({ livescoreproId }) => livescoreproId);

@@ -7,11 +7,11 @@ import { freePorts } from '../lib/ports.ts';
 import { ng, runNode, startOperator, uncached } from '../lib/processes.ts';
 
 /**
- * Measures the app's own match pictures on a phone's screen, with the processor four times slower: what a frame costs,
- * also in rain with its 500 particles, and how much memory 50 openings and closings leave in use.
+ * Measures the app's own match animations on a phone's screen: the cost of a frame, and the memory still in use after
+ * 50 openings.
  *
- * A machine that has other work or no graphics card loses frames by itself. So the picture and an empty canvas of its
- * size are measured by turns, and only the turns count in which the empty canvas lost the fewest frames.
+ * A busy machine drops frames by itself. So each measurement of an animation is paired with one of an empty canvas, and
+ * only the pairs in which the empty canvas dropped the fewest frames are used.
  */
 const calmTurns = 8;
 const mostTurns = 30;
@@ -50,8 +50,8 @@ const countFrames = () =>
     seconds * 1000,
   );
 /**
- * Shows an empty canvas of the picture's size, to compare their costs. Meanwhile the picture lies below the screen's
- * edge and stands still.
+ * Shows an empty canvas of the animation's size, for comparison. It pushes the animation off the screen, which pauses
+ * the animation.
  */
 const showEmptyCanvas = () =>
   tab.evaluate(() => {
@@ -95,8 +95,8 @@ async function measureEmptyCanvas(): Promise<Cost> {
 }
 
 /**
- * Measures the picture and the empty canvas by turns. Each measure of the picture is kept with that of the canvas just
- * before or after it, whichever was worse.
+ * Measures the animation several times. Each result is paired with the worse of two measurements of the empty canvas,
+ * one before and one after it.
  */
 async function compare(): Promise<{ picture: Cost; empty: Cost }[]> {
   const turns: { picture: Cost; empty: Cost }[] = [];
@@ -111,7 +111,7 @@ async function compare(): Promise<{ picture: Cost; empty: Cost }[]> {
   return turns.sort((one, other) => one.empty.lost - other.empty.lost).slice(0, calmTurns);
 }
 
-/** The median: a pause of the whole machine spoils only one of the measurements. */
+/** The median, which a single slow measurement doesn't distort. */
 const middle = (values: readonly number[]): number =>
   Number(values.toSorted((one, other) => one - other)[values.length >> 1]!.toFixed(1));
 
@@ -125,7 +125,7 @@ for (const [sport, event] of [
 ] as const) {
   await press(sport);
   await press(event);
-  // After 5 seconds the number of particles has reached its maximum.
+  // The number of particles grows for 5 seconds.
   await tab.waitForTimeout(5000);
   await devtools.send('Emulation.setCPUThrottlingRate', { rate: 4 });
   const turns = await compare();

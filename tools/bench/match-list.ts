@@ -7,9 +7,8 @@ import { freePorts } from '../lib/ports.ts';
 import { runNode, startOperator } from '../lib/processes.ts';
 
 /**
- * Measures the matches list under floods of changes, and beside it hand-written code on the same stores: 400 events
- * with 1,200 odds, on a processor four times slower. In the results, "×" says how many times as much the list takes as
- * the hand-written code: the median of all rounds.
+ * Compares the list of matches with hand-written code that shows the same data, while odds change fast. "×2" in the
+ * results means that the list's value is twice that of the hand-written code.
  */
 const rounds = Number(process.env['BENCH_ROUNDS'] ?? 5);
 const seconds = 6;
@@ -71,7 +70,7 @@ async function measure(variant: string): Promise<Load> {
   await devtools.send('Performance.enable', { timeDomain: 'threadTicks' });
   await devtools.send('Emulation.setCPUThrottlingRate', { rate: 4 });
   const render = await tab.evaluate<number>('bench.render()');
-  // The first run doesn't count: the browser is still compiling the scripts.
+  // This first run isn't measured, because the browser is still compiling the scripts.
   await tab.evaluate('bench.run(1000, 2)');
   const runs: Run[] = [];
   for (const rate of rates) {

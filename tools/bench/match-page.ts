@@ -2,10 +2,8 @@ import { type CDPSession, type Page, chromium } from '@playwright/test';
 import { findBrowser } from '../browser.mjs';
 
 /**
- * Measures the page of the event with the most markets, on a processor four times slower: the time from its answer to
- * its first odds on screen, and the frames lost while a finger scrolls through its longest group, at rest and under a
- * flood of odds. Then it opens a live match, and counts the frames lost with the app's own picture of it and with the
- * scoreboard in that place.
+ * Measures how fast the page of the match with the most markets opens and scrolls on a slow processor. `timeAim` is the
+ * longest time allowed until the first odds, in ms.
  */
 const timeAim = 400;
 const rounds = Number(process.env['BENCH_ROUNDS'] ?? 5);
@@ -44,7 +42,7 @@ for (let round = 0; round < rounds; round++) {
 }
 const picture = { shown: [] as number[], without: [] as number[] };
 for (let round = 0; round < rounds; round++) {
-  // Of the live matches without a tracker, the one that began last has the most time left to play.
+  // Picks the match that started last, because it has the most time left to play.
   const live = (await (await fetch(`${offer}/?is_live=true&sports_groups_ids=5`)).json()) as Match[];
   const untracked = live.findLast(({ livescoreproId, id }) => !livescoreproId && id !== match.id)!;
   const { page } = await openApp(`zaklady-na-zywo/conference/${untracked.id}`);
@@ -83,7 +81,7 @@ async function openApp(address: string) {
   const devtools = await page.context().newCDPSession(page);
   await page.goto(`${url}/#/pl/${address}`);
   await page.locator('.qv-odds').first().waitFor();
-  // The work that the app does only once, just after its start, isn't measured.
+  // Waits until the app has finished starting. Its start isn't measured.
   await page.waitForTimeout(4000);
   await devtools.send('Emulation.setCPUThrottlingRate', { rate: 4 });
   return { page, devtools };
@@ -100,7 +98,7 @@ async function timeToOpen(page: Page, open: () => Promise<void>): Promise<number
       const odds = document.querySelector('market-item .qv-odds');
       if (!/\d/.test(odds?.textContent ?? '')) return;
       observer.disconnect();
-      // The browser notes when it has painted an element with this attribute.
+      // This attribute makes the browser report when it has painted the element.
       odds!.setAttribute('elementtiming', 'odds');
     });
     observer.observe(document, { childList: true, subtree: true, characterData: true });
@@ -128,7 +126,10 @@ async function openLongestGroup(page: Page): Promise<void> {
   await page.waitForTimeout(1000);
 }
 
-/** Scrolls through the longest group of markets and back at 2,000 pixels a second; returns the share of frames lost. */
+/**
+ * Scrolls through the longest group of markets and back at 2,000 pixels a second. Returns the share of lost frames, in
+ * percent.
+ */
 async function scroll(page: Page, devtools: CDPSession): Promise<number> {
   await openLongestGroup(page);
   await noteFrames(page);
@@ -156,7 +157,7 @@ async function noteFrames(page: Page): Promise<void> {
   });
 }
 
-/** How many frames were lost since `noteFrames`, in percent. */
+/** Share of frames lost since `noteFrames` was called, in percent. */
 function lostFrames(page: Page): Promise<number> {
   return page.evaluate(() => {
     const { frames } = window as unknown as { frames: number[] };

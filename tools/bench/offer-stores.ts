@@ -7,9 +7,8 @@ import { freePorts } from '../lib/ports.ts';
 import { runNode, startOperator } from '../lib/processes.ts';
 
 /**
- * Measures the offer stores with 600 events and 5,400 odds, and the states of 1,800 odds buttons, on a processor four
- * times slower. Targets: at 1,000 changes a second no task takes over 50 ms and every change is in the next frame;
- * earlier pages leave nothing in memory.
+ * Measures the stores of the offer on a slow device. At 1,000 changed odds a second, no task should take over 50 ms,
+ * and every change should be in the next frame. Closed pages should leave nothing in memory.
  */
 const rounds = Number(process.env['BENCH_ROUNDS'] ?? 5);
 const perSecond = 1000;
@@ -21,7 +20,7 @@ interface TraceEvent {
   pid: number;
   tid: number;
   ts: number;
-  /** How long this entry of the browser's trace took on the processor, in microseconds. */
+  /** Processor time of this trace event, in microseconds. */
   tdur?: number;
   args: Record<string, unknown>;
 }
@@ -75,8 +74,8 @@ async function measure(): Promise<Record<string, number>> {
 }
 
 /**
- * The longest script and the longest task of some work, in ms. Only the time of the page's own thread is counted, so
- * that other work of the machine matters less.
+ * Duration of the longest script and the longest task while `work` runs, in ms. Only the processor time of the page's
+ * main thread counts, not that of other programs.
  */
 async function longest(tab: Page, work: () => Promise<unknown>): Promise<{ script: number; task: number }> {
   const browser = tab.context().browser()!;
@@ -100,8 +99,7 @@ async function metrics(devtools: CDPSession): Promise<Record<string, number>> {
 }
 
 async function heap(devtools: CDPSession): Promise<number> {
-  // The stores keep what closed pages leave behind for 5 s. An odds button's subscription is dropped 5 s after the
-  // button.
+  // The lists and odds buttons of a closed page stay in memory for up to 10 s.
   await new Promise((resolve) => setTimeout(resolve, 11_000));
   await devtools.send('HeapProfiler.collectGarbage');
   return (await metrics(devtools))['JSHeapUsedSize']! / 1e6;

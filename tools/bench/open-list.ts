@@ -2,8 +2,8 @@ import { chromium } from '@playwright/test';
 import { findBrowser } from '../browser.mjs';
 
 /**
- * How long it takes from the press to the first odds on the screen, in ms, when somebody goes back to a list of all
- * football matches that was open before; processor four times slower.
+ * Target time from pressing the back button to the first odds in the list of all football matches, in ms. The processor
+ * runs at a quarter of its speed.
  */
 const aim = 300;
 const rounds = Number(process.env['BENCH_ROUNDS'] ?? 9);

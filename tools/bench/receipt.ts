@@ -5,8 +5,8 @@ import { longSystem } from '../../e2e/support/receipt-jobs.ts';
 import { findBrowser } from '../browser.mjs';
 
 /**
- * How long it takes to measure and paint the receipt of a system coupon of 15 bets, in ms, on a processor four times
- * slower; without fonts, code and PNG.
+ * Target time in ms for drawing the receipt of a system coupon with 15 selections, on a processor that is slowed down
+ * to a quarter of its speed.
  */
 const aim = 100;
 const url = process.env['BENCH_URL'] ?? 'http://localhost:4300';

@@ -2,13 +2,12 @@ import type { Page } from '@playwright/test';
 import { STEPS_OF_HOUR, memoryOf, startLongRun } from '../lib/long-run.ts';
 
 /**
- * The shop's screens: how smoothly they move, and whether they are still right after a week without a hand on them. The
- * server's playing time and the browsers' clocks go on together, a few minutes at a time; each hour every screen is
- * compared with the offer. BENCH_HOURS shortens the week, E2E_BUILD takes a finished build.
+ * Checks that the shops' display screens move smoothly, and still show the right matches after a simulated week.
+ * BENCH_HOURS shortens the week, and E2E_BUILD can name a folder with a finished build.
  */
 const hours = Number(process.env['BENCH_HOURS'] ?? 168);
 const measuredTime = 20_000;
-/** A script that takes longer than this loses a frame. */
+/** Duration of a frame, in ms. A script that takes longer makes the screen lose a frame. */
 const frame = 1000 / 60;
 const scriptAim = 0.05;
 const screens = {
@@ -36,7 +35,7 @@ async function measureMotion(name: string, path: string): Promise<void> {
   const trace = JSON.parse((await browser.stopTracing()).toString()) as {
     traceEvents: { name: string; ph: string; dur?: number; tdur?: number; ts: number }[];
   };
-  // The time of a script includes that of the scripts that it calls: these aren't counted again.
+  // A script's time already includes the scripts that it calls, so those aren't added again.
   const scripts = trace.traceEvents
     .filter(({ name, ph }) => ph === 'X' && /^(FunctionCall|RunMicrotasks|EvaluateScript)$/.test(name))
     .sort((a, b) => a.ts - b.ts);
@@ -44,7 +43,7 @@ async function measureMotion(name: string, path: string): Promise<void> {
   const times = scripts.flatMap(({ ts, dur = 0, tdur = dur }) => {
     if (ts < end) return [];
     end = ts + dur;
-    // `tdur` is the script's own time on the processor: what other programs took meanwhile doesn't count.
+    // `tdur` is the script's processor time, in microseconds. It leaves out the time of other programs.
     return tdur / 1000;
   });
   const share = times.reduce((sum, time) => sum + time, 0) / measuredTime;
@@ -71,8 +70,8 @@ async function runFor(hours: number): Promise<void> {
     return memory;
   };
 
-  // Memory at the first look, which the later looks are compared with. Until then the browser goes on compiling
-  // scripts, which counts as memory, too.
+  // Memory of each page at the first check, for comparison with the last one. The first check comes late, because the
+  // browser needs a while to compile all scripts.
   let before: number[] | undefined;
   for (let hour = 1; hour <= hours; hour++) {
     await run.pass(STEPS_OF_HOUR);
@@ -92,8 +91,8 @@ async function runFor(hours: number): Promise<void> {
 }
 
 /**
- * Whether the shop's screen shows matches that are live now, as many as it has room for. The screen gets some seconds
- * to catch up with the live updates.
+ * Whether the screen shows the current live matches, as many as fit on it. The screen gets a few seconds to catch up
+ * with live updates.
  */
 async function isRight(name: string, page: Page): Promise<boolean> {
   for (let attempt = 0; attempt < 20; attempt++) {

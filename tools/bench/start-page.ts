@@ -2,8 +2,8 @@ import { type Browser, chromium } from '@playwright/test';
 import { findBrowser } from '../browser.mjs';
 
 /**
- * How soon the start page's first odds can be tapped, on a processor four times slower: in the browser build, in the
- * phone's package, and on a page written by hand that shows the same odds. Times depend on the machine, ratios hardly.
+ * Measures how soon the first odds on the start page can be tapped. The time is compared with that of a minimal
+ * hand-written page, because the ratio hardly depends on the machine.
  */
 const rounds = Number(process.env['BENCH_ROUNDS'] ?? 9);
 const url = process.env['BENCH_URL'] ?? 'http://localhost:4300';
@@ -23,9 +23,7 @@ interface Start {
   kilobytes: number;
 }
 
-/**
- * A page written by hand, the least that shows odds: the app's style sheet and font, one request, one line per match.
- */
+/** A minimal page that shows odds: the app's style sheet and font, one request, and one line per match. */
 const byHand = (
   head: string,
 ) => `<!doctype html><html lang="pl"><head>${head}</head><body class="qv"><main></main><script>
@@ -48,7 +46,7 @@ if (web) pages['web edition'] = web;
 let misses = 0;
 for (const [network, { aim, ...conditions }] of Object.entries(networks)) {
   const starts = Object.keys(pages).map((): Start[] => []);
-  // The pages take turns, so that whatever else the machine does falls on all alike.
+  // The pages take turns, so that other work on the machine affects all of them alike.
   for (let round = 0; round < rounds; round++)
     for (const [at, address] of Object.values(pages).entries())
       starts[at]!.push(await start(browser, address, { offline: false, ...conditions }));
@@ -75,7 +73,7 @@ async function start(
   address: string,
   conditions: { offline: boolean; latency: number; downloadThroughput: number; uploadThroughput: number },
 ): Promise<Start> {
-  // A context of its own: nothing is cached from the round before.
+  // A new context has an empty cache, so the page loads as on a first visit.
   const context = await from.newContext({ viewport: { width: 390, height: 844 } });
   const page = await context.newPage();
   if (address.endsWith('/by-hand'))
@@ -93,8 +91,8 @@ async function start(
   devtools.on('Network.dataReceived', ({ requestId, encodedDataLength }) => {
     if (code.has(requestId) && !isOver) bytes += encodedDataLength;
   });
-  // The page reports its times through a binding: Playwright's own ways to wait would inject a large script during the
-  // start.
+  // The page reports its times through a binding. Playwright's own functions for waiting would inject a large script
+  // and slow down the start.
   await devtools.send('Runtime.enable');
   await devtools.send('Runtime.addBinding', { name: 'tellBench' });
   const measured = new Promise<Omit<Start, 'kilobytes'>>((resolve) =>
@@ -132,15 +130,15 @@ function watchOdds({ origin, isPhone }: { origin: string; isPhone: boolean }): v
     if (all.length) seen.drawn ||= performance.now();
     const isUsable = (odds: Element) => {
       const { x, y, width, height } = odds.getBoundingClientRect();
-      // Text isn't shown before its font has loaded; the font for rare letters may load later.
+      // The odds are invisible until their font has loaded.
       const isShown = document.fonts.check('1em "Archivo Variable"', odds.textContent);
       return isShown && odds.contains(document.elementFromPoint(x + width / 2, y + height / 2));
     };
-    // Any odds that can be tapped count: the first match may be in a pause.
+    // One usable odds button is enough. It needn't be the first match's, because that match may be suspended.
     if (all.some((odds) => odds.matches(':enabled') && isUsable(odds))) {
       seen.usable = performance.now();
       tell('usable');
-      // Parts of the page that come after the odds may still move them.
+      // Waits 2 s, because parts of the page that load later may still move the odds.
       setTimeout(() => tell(JSON.stringify(seen)), 2000);
       return;
     }

@@ -5,9 +5,8 @@ import { logInByRequest } from '../../e2e/support/log-in.ts';
 import { findBrowser } from '../browser.mjs';
 
 /**
- * Measures, between page and server, what an open page receives in a minute: over its live connection, by all other
- * requests, and how many requests there are. Then it counts the files that a second visit asks for. BENCH_SECONDS sets
- * how long each page is watched.
+ * Measures how much data an open page receives in a minute, and counts the files that the browser requests on a second
+ * visit. BENCH_SECONDS sets how long each page is measured.
  */
 const seconds = Number(process.env['BENCH_SECONDS'] ?? 30);
 const editions = {
@@ -41,7 +40,7 @@ async function measureEdition(edition: string, url: string): Promise<void> {
   const open = async (path: string) => {
     await page.goto('about:blank');
     await page.goto(address(path));
-    // Within this time the page loads all that follows its first odds.
+    // After 8 s, the page has loaded everything.
     await page.waitForTimeout(8_000);
   };
   const measure = async (name: string) => {
@@ -89,7 +88,7 @@ async function hide(page: Page): Promise<void> {
   });
 }
 
-/** A line between page and server on which every byte and every request is counted. */
+/** A proxy between page and server that counts every byte and every request. */
 async function countedLine(port: number) {
   const sum = { live: 0, other: 0, requests: 0, preflights: 0 };
   const files: string[] = [];

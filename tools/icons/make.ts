@@ -6,8 +6,8 @@ import { findBrowser } from '../browser.mjs';
 import { root } from '../lib/processes.ts';
 
 /**
- * This script fills `public/img`, and `public/images` for the shops' screens, from the lists beside it. Its output is
- * committed: pictures need a browser to be drawn, and a fresh clone must start without one.
+ * Creates the icons in `public/img` and `public/images` from the lists in this folder. The icons are committed, because
+ * drawing them needs a browser, which a fresh clone may not have.
  */
 const pngHeight = 96;
 const tones: Record<string, string> = { ink: '#10172B', white: '#FFFFFF', accent: '#1F37D6', down: '#C01F38' };
@@ -55,15 +55,15 @@ function readDrawing(source: string): Promise<string> {
 function colour(drawing: string, tone: string): string {
   if (tone === 'as-is') return drawing;
   const value = tones[tone] ?? tone;
-  // Icon sets paint with `currentColor`, which a picture in `img` can't inherit. Our own drawings paint with the tone
-  // `ink`.
+  // Replaces `currentColor`, which icon sets use but which doesn't work in an `img` element, and the colour `ink` of
+  // our own drawings.
   return drawing
     .replace(/ fill="currentColor"/, '')
     .replaceAll(tones['ink']!, value)
     .replace('<svg ', `<svg fill="${value}" `);
 }
 
-/** Regions carry the English country name as their label. */
+/** Saves each country's flag under its English name, which is the region's label in the offer. */
 async function makeRegions(listed: ReadonlySet<string | undefined>): Promise<void> {
   countries.registerLocale(JSON.parse(await readFile(`${root}/node_modules/i18n-iso-countries/langs/en.json`, 'utf8')));
   for (const [code, names] of Object.entries(countries.getNames('en', { select: 'all' }))) {
@@ -74,7 +74,7 @@ async function makeRegions(listed: ReadonlySet<string | undefined>): Promise<voi
   }
 }
 
-/** "fs fs-<label>": a sport's icon in the size of the text around it. */
+/** Writes the CSS classes "fs fs-<label>", which show a sport's icon in the size of the surrounding text. */
 async function makeSportClasses(): Promise<void> {
   const sports = rows.flatMap((row) => /^img\/icons\/(sports\/(.+)\.svg)\t(?!flag:)/.exec(row)?.slice(1, 3) ?? []);
   const rules = [
@@ -84,7 +84,7 @@ async function makeSportClasses(): Promise<void> {
   await write('img/icons/sports.css', `${rules.join('\n')}\n`);
 }
 
-/** Plain wordmarks until the operator puts the payment providers' own logos in their place. */
+/** Draws the names of the payment methods as simple logos. The operator can replace them with the real ones. */
 async function makeLogos(): Promise<void> {
   const font = (await readFile(`${root}/src/styles/fonts/archivo-latin-wdth-normal.woff2`)).toString('base64');
   const style = `@font-face { font-family: Archivo; font-weight: 100 900; font-stretch: 62% 125%; src: url(data:font/woff2;base64,${font}); }
@@ -109,10 +109,9 @@ async function makeLogos(): Promise<void> {
   await save('images/uploads/tv/logo.png', await readFile(`${root}/public/img/logo-dark.svg`, 'utf8'));
 }
 
-/** Draws an SVG as a PNG of that height with a transparent background. */
 async function draw(page: Page, drawing: string, height: number): Promise<Buffer> {
   const [, width = 1, tall = 1] = (/viewBox="0 0 ([\d.]+) ([\d.]+)"/.exec(drawing) ?? []).map(Number);
-  // A drawing less than 10 high is a line across the page: enlarged to the full height it would be far too thick.
+  // A drawing less than 10 units high is a horizontal line, which would be far too thick at the full height.
   height = Math.min(height, tall < 10 ? tall * 3 : height);
   await page.setContent(
     `<style>body{margin:0}svg{display:block;height:${height}px;width:${Math.round((height * width) / tall)}px}</style>${drawing}`,

@@ -9,15 +9,18 @@ import { findBrowser } from '../browser.mjs';
 import { freePorts } from './ports.ts';
 import { runNode, startOperator } from './processes.ts';
 
-/** How far one step takes the stand-in server's playing time, in ms: a match lasts three or four steps. */
+/**
+ * How far one step advances the simulation, in ms. A simulated match lasts about ten minutes, which is three or four
+ * steps.
+ */
 const STEP = 3 * 60_000;
 export const STEPS_OF_HOUR = 20;
 
 export type LongRun = Awaited<ReturnType<typeof startLongRun>>;
 
 /**
- * An edition with a stand-in server of its own, for benches that play hours in minutes: the server's playing time and
- * the pages' clocks go on together, a few minutes at a time. E2E_BUILD takes a finished build.
+ * Starts an edition for benchmarks that simulate hours within minutes. E2E_BUILD can name a folder with a finished
+ * build.
  */
 export async function startLongRun(edition: 'browser' | 'terminal' | 'tv', browserArgs: string[] = []) {
   const folder = await mkdtemp(join(tmpdir(), 'long-run-'));
@@ -32,7 +35,10 @@ export async function startLongRun(edition: 'browser' | 'terminal' | 'tv', brows
   return {
     url: operator.url,
     browser,
-    /** Holds the stand-in server's playing time, and opens a page whose clock goes on together with it. */
+    /**
+     * Stops the stand-in server's clock, and opens a page whose clock shows the same time. `pass` moves both forward
+     * together.
+     */
     async newPage(viewport: ViewportSize): Promise<Page> {
       const { now } = await control.holdTime();
       const page = await (await browser.newContext({ viewport })).newPage();
@@ -58,7 +64,7 @@ export async function startLongRun(edition: 'browser' | 'terminal' | 'tv', brows
   };
 }
 
-/** The page's heap after all garbage has been collected, in MB. */
+/** Size of the page's heap after a garbage collection, in MB. */
 export async function memoryOf(page: Page): Promise<number> {
   const devtools = await page.context().newCDPSession(page);
   await devtools.send('HeapProfiler.collectGarbage');

@@ -2,19 +2,15 @@ import { cp, readFile, readdir, rm, writeFile } from 'node:fs/promises';
 import { transform } from 'esbuild';
 import { type Piece, readMap, writeScript } from './source-maps.ts';
 
-/** Scripts of the page's own that are no modules: they stay as they are. */
+/** Scripts of the page that aren't modules. They are copied unchanged. */
 const PLAIN_SCRIPTS = ['start-trouble.js', 'first-fonts.js', 'bridge.js', 'installation.js', 'first-request.js'];
 const LOADER = 'module-loader.js';
-/**
- * Nearly all functions of the page's own script run at its start. Browsers that are told so compile the script in one
- * go, and not function by function.
- */
+/** Tells the browser to compile the whole script at once, because nearly all of its functions run at the start. */
 export const ALL_RUNS_AT_ONCE = '//# allFunctionsCalledOnLoad\n';
 
 /**
- * Turns a build's modules into plain scripts: browsers refuse module scripts on pages opened from a file, which is
- * where the phone's shell keeps the app. The first script holds the modules that the page names itself; all others are
- * loaded on demand.
+ * Turns the modules of a build into plain scripts. The phone's shell opens the app from files, where browsers refuse
+ * module scripts.
  */
 export async function packPhone(modules: string, folder: string): Promise<void> {
   const page = await readFile(`${modules}/index.html`, 'utf8');
@@ -44,7 +40,7 @@ export async function packPhone(modules: string, folder: string): Promise<void> 
 async function packModule(modules: string, file: string): Promise<Piece[]> {
   const source = await readFile(`${modules}/${file}`, 'utf8');
   const before = await readMap(`${modules}/${file}`);
-  // The module's own source map goes in with its code, so that the new map leads back to the original source files.
+  // Appends the module's source map to its code, so that the minified code's map refers to the original source files.
   const link =
     before && `\n//# sourceMappingURL=data:application/json;base64,${Buffer.from(before).toString('base64')}`;
   const { code, map } = await transform(source + (link ?? ''), {
@@ -54,11 +50,12 @@ async function packModule(modules: string, file: string): Promise<Piece[]> {
     legalComments: 'none',
     sourcemap: before ? 'external' : false,
   });
-  // "demand" is as long as "import": with another length the source map would be wrong from there on.
+  // Dynamic imports are replaced by calls of `demand`. This name has as many letters as "import", because any other
+  // length would make the source map wrong.
   const body = code.replace(/\bimport\((["'`])\.\//g, 'demand($1./');
   const needs = new Set([...body.matchAll(/\brequire\(("\.\/[^"]+")\)/g)].map(([, name]) => name));
   return [
-    // The module's function is in brackets, or browsers parse it twice: once to find its end, and once to run it.
+    // The brackets around the function save time: without them, browsers parse it twice.
     { text: `phoneModules.add("./${file}",[${[...needs].join()}],(function(module,require,demand){"use strict";\n` },
     { text: body, map: map || undefined },
     { text: '}));\n' },

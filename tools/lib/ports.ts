@@ -1,16 +1,19 @@
 import { createServer } from 'node:net';
 import { availableParallelism } from 'node:os';
 
-/** First of `count` free ports in a row: the cash provider's pages are one port above the operator's. */
+/**
+ * Returns the first of `count` consecutive free ports. The stand-in server needs two: one for the services, and the
+ * next one for the cash provider's pages.
+ */
 export async function freePorts(count: number): Promise<number> {
-  // Each test worker looks for ports in a range of its own: a server opens its ports a second or more after this
-  // search, and until then another worker would find them free, too.
+  // Each test worker searches its own range of ports. Otherwise, two workers could find the same free ports before
+  // their servers have opened them.
   const parts = availableParallelism();
   const part = Number(process.env['TEST_PARALLEL_INDEX'] ?? Math.floor(Math.random() * parts)) % parts;
   const steps = Math.floor(10_000 / parts / count);
   for (;;) {
-    // The ports lie below the range that systems hand out. They are picked at random and in steps, since several runs
-    // look at the same time.
+    // These ports are below the range that operating systems assign automatically. Choosing at random makes it unlikely
+    // that parallel runs pick the same ones.
     const first = 20_000 + count * (part * steps + Math.floor(Math.random() * steps));
     if ((await takenPort(first, count)) === undefined) return first;
   }

@@ -5,7 +5,7 @@ import { fileURLToPath } from 'node:url';
 
 export const root = fileURLToPath(new URL('../..', import.meta.url)).replace(/\/$/, '');
 
-/** Only one build at a time can use Angular's build cache. "CI" switches the cache off. */
+/** Turns off Angular's build cache, which only one build at a time can use. */
 export const uncached = { CI: 'true' };
 
 interface Options {
@@ -13,9 +13,8 @@ interface Options {
   stdio?: StdioOptions;
 }
 
-/** Starts a script by the Node that runs this one. */
 export const startNode = (args: readonly string[], { env, stdio = 'inherit' }: Options = {}): ChildProcess =>
-  // A stand-in server starts for every browser test: with its compiled code cached, that takes two thirds of the time.
+  // Every browser test starts a stand-in server. `NODE_COMPILE_CACHE` cuts the server's start-up time by a third.
   spawn(process.execPath, args, {
     cwd: root,
     stdio,
@@ -29,7 +28,7 @@ export async function exitCode(child: ChildProcess): Promise<number> {
   return code ?? 1;
 }
 
-/** Runs a script to its end; a failed one ends this process too. */
+/** Runs a script and waits for its end. If the script fails, this process exits, too. */
 export async function runNode(args: readonly string[], options?: Options): Promise<void> {
   const code = await exitCode(startNode(args, options));
   if (code !== 0) process.exit(code);
@@ -37,12 +36,12 @@ export async function runNode(args: readonly string[], options?: Options): Promi
 
 export interface RunningOperator {
   url: string;
-  /** What the server prints after its first line: the demo's codes and mails among others. */
+  /** The server's output after its first line, such as the demo's codes and e-mails. */
   words: Readable;
   stop(): void;
 }
 
-/** Starts a stand-in server and waits until it answers. */
+/** Starts a stand-in server and waits until it is ready. */
 export async function startOperator(port: number, ...args: readonly string[]): Promise<RunningOperator> {
   const child = startNode(['operator/main.ts', '--port', String(port), ...args], {
     stdio: ['ignore', 'pipe', 'inherit'],

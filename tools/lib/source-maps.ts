@@ -1,16 +1,16 @@
 import { mkdir, readFile, readdir, rename, rm, writeFile } from 'node:fs/promises';
 
-/** Some whole lines of a script. `map` is the source map of these lines alone. */
+/** One or more complete lines of a script, with their own source map. */
 export interface Piece {
   text: string;
   map?: string;
 }
 
-/** The source map of a script, if it has one: builds for tests have none. */
+/** The source map of a script, if it has one. Builds for tests have none. */
 export const readMap = (script: string): Promise<string | undefined> =>
   readFile(`${script}.map`, 'utf8').catch(() => undefined);
 
-/** Writes the pieces as one script, and their source maps as one map beside it. Returns the script's text. */
+/** Joins the pieces and their source maps into one script and one map. Returns the script's text. */
 export async function writeScript(path: string, pieces: readonly Piece[]): Promise<string> {
   const sections: object[] = [];
   let line = 0;
@@ -24,7 +24,7 @@ export async function writeScript(path: string, pieces: readonly Piece[]): Promi
   return script;
 }
 
-/** Moves source maps out of the package, where everybody could read the sources, into a folder beside it. */
+/** Moves the source maps out of the package into a folder of their own, so that they aren't published with the app. */
 export async function moveMaps(from: string, to: string): Promise<void> {
   await rm(to, { recursive: true, force: true });
   const maps = (await readdir(from)).filter((name) => name.endsWith('.js.map'));

@@ -4,18 +4,21 @@ import postcss, { type ChildNode, type Declaration } from 'postcss';
 
 export const OLDEST_CHROMIUM = 109;
 
-/** These properties only improve the looks: without them everything stays in its place. */
+/** Properties that are purely cosmetic. Without them, the layout stays the same. */
 const MAY_BE_MISSING = /^(scrollbar-(width|color)|text-wrap)$/;
 
 const { css } = createRequire(import.meta.url)('@mdn/browser-compat-data') as CompatData;
 const { properties, selectors, types, 'at-rules': atRules } = css as Record<string, Identifier>;
 
-/** All CSS functions by name. The browser compatibility tables sort them by the type of value that they return. */
+/** All CSS functions by name. The compatibility tables group them by type instead. */
 const functions = new Map<string, Identifier>();
 for (const kind of [...Object.values(types!), types!] as Identifier[])
   for (const [name, feature] of Object.entries(kind)) functions.set(name, feature as Identifier);
 
-/** What a sheet uses and the oldest browser lacks, unless the sheet has a fallback for it. */
+/**
+ * Lists the CSS features that a style sheet uses but the oldest supported browser lacks. Features with a fallback are
+ * left out.
+ */
 export function tooNewStyles(sheet: string): { line: number; name: string }[] {
   const found: { line: number; name: string }[] = [];
   const visit = (node: ChildNode): void => {
@@ -29,9 +32,9 @@ export function tooNewStyles(sheet: string): { line: number; name: string }[] {
 }
 
 /**
- * Whether an old browser can do without the declaration: it only improves the looks, or the one before sets the same
- * property. An earlier declaration is no help against a value with `var()`: the browser has dropped it before it finds
- * that value unusable.
+ * Whether old browsers can do without the declaration, because it is cosmetic or replaces an earlier one. If the new
+ * value contains `var()`, the earlier declaration doesn't help: browsers drop it before they know whether they support
+ * the new value.
  */
 function hasFallback(declaration: Declaration): boolean {
   const { prop, value } = declaration;
@@ -55,7 +58,8 @@ function lacking(node: ChildNode): string[] {
       ...among(value, /\d([a-z]+)\b/g, (unit) => types!['length']![unit]),
     ];
   }
-  // Old browsers can't read nested rules. The build resolves them, but copies the sheets in `public` as they are.
+  // Old browsers can't read nested rules. The build doesn't flatten those in `public`, because it copies that folder
+  // unchanged.
   if (node.parent?.type === 'rule') return ['nesting'];
   if (node.type === 'rule') return among(node.selector, /:([a-z-]+)/g, (name) => selectors![name]);
   const rule = atRules![node.name];
@@ -63,7 +67,8 @@ function lacking(node: ChildNode): string[] {
 }
 
 /**
- * Whether the oldest browser lacks this CSS feature. A feature that the tables of browsers don't list counts as known.
+ * Whether the oldest supported browser lacks this CSS feature. A feature that isn't in the compatibility tables counts
+ * as supported.
  */
 function isLacking(feature: Identifier | undefined): boolean {
   const support = feature?.__compat?.support.chrome;

@@ -10,9 +10,12 @@ const SPORTSBOOK = '/sportsbook/_api/v1/';
 const TIMEOUT = 120_000;
 const NOTES = [10, 20, 50, 100];
 
-/** Customers of a shop's terminal: notes go in, credit and tickets come out as vouchers, and the paper runs out. */
+/**
+ * Simulates impatient customers of a shop terminal. They insert notes and are paid in vouchers, and sometimes the
+ * printer has no paper.
+ */
 export class HastyCustomer extends HastyPerson {
-  /** All that customers have put into the terminal or won, in cents. */
+  /** Total amount that the customers have inserted or won, in cents. */
   #owed = 0;
   #ticket = '';
 
@@ -25,8 +28,7 @@ export class HastyCustomer extends HastyPerson {
         drawn = (args[0] as HTMLImageElement).src ?? '';
         Reflect.apply(drawImage, this, args);
       };
-      // Imitates the printer of the terminal's host. What it prints is kept in the local storage, where it survives a
-      // reload of the page.
+      // Imitates the terminal's printer. Printed receipts are kept in the local storage, so that they survive a reload.
       Object.assign(globalThis, {
         TerminalPrint: () => {
           if (localStorage.getItem('soak-paper') === 'none') throw new Error('Brak papieru');
@@ -35,8 +37,8 @@ export class HastyCustomer extends HastyPerson {
         },
       });
     });
-    // When a payout gets no answer, the app opens a dialog as soon as it stops waiting, whatever the customer is doing
-    // by then.
+    // If a payout gets no response, the app opens a dialog at some later time. This handler answers the dialog whenever
+    // it appears.
     await this.page.addLocatorHandler(this.#questions.last(), () => this.#answer(), { noWaitAfter: true });
     await this.#open();
     this.#owed = await this.#credit();
@@ -63,7 +65,7 @@ export class HastyCustomer extends HastyPerson {
     await this.#open();
   }
 
-  /** In the end every grosz must be in the credit or on exactly one voucher. */
+  /** Checks that all of the money is either in the terminal's credit or on exactly one voucher. */
   override async end(): Promise<void> {
     await this.control.reset();
     await this.#settle();
@@ -85,7 +87,7 @@ export class HastyCustomer extends HastyPerson {
     const note = pick(this.random, NOTES);
     const button = acceptor.getByRole('button', { name: String(note), exact: true, includeHidden: true });
     await button.click();
-    // Until the next frame the note acceptor on the page still shows the note before.
+    // Waits a frame, because until then the note acceptor still shows the result for the previous note.
     await this.page.evaluate(() => new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve))));
     const taken = acceptor.locator('output', { hasText: /przyjęto|nie przyjmuje|zwrócono/ });
     await taken.waitFor();
@@ -122,7 +124,7 @@ export class HastyCustomer extends HastyPerson {
     else this.#owed += Math.round(100 * payout.net);
   }
 
-  /** Does what the screen asks for, until it asks for nothing more. */
+  /** Answers all of the app's dialogs, until no more appear. */
   async #settle(action?: string): Promise<void> {
     const dialog = this.page.getByRole('dialog');
     let reported = 'done';
@@ -133,7 +135,7 @@ export class HastyCustomer extends HastyPerson {
         return this.restart();
       }
       if (await this.page.getByText('brak możliwości wypłaty').isVisible()) reported = 'refused';
-      // While money is paid into the credit there is no dialog, but a busy button.
+      // A busy button also means that the app is still working: a payout to the terminal's credit shows no dialog.
       const isBusy = (await dialog.or(this.page.locator('[aria-busy=true]')).count()) > 0;
       calm = isBusy ? 0 : calm + 1;
       if (!(await this.#questions.last().isVisible())) continue;
@@ -153,17 +155,18 @@ export class HastyCustomer extends HastyPerson {
   }
 
   /**
-   * Answers the app's dialogs about payouts without an answer. Those that lie below another dialog can't be reached
-   * yet.
+   * Presses the buttons in dialogs about payouts with an unknown outcome. Buttons covered by another dialog are
+   * skipped.
    */
   async #answer(): Promise<void> {
     await this.page.evaluate(() => localStorage.removeItem('soak-paper'));
     for (const button of await this.#questions.all()) await button.click({ timeout: 1_000 }).catch(() => undefined);
-    // The app may ask for the ticket's code once more: a voucher that may have paid out the ticket is given only to the
-    // ticket's bearer.
+    // Before it prints the voucher, the app may ask for the ticket's code, as proof that the customer holds the ticket.
     const code = this.page.getByPlaceholder('Kod kuponu');
     const isAskedFor = this.page.getByText('Zeskanuj kupon ponownie').waitFor({ timeout: 500 });
-    if (!(await isAskedFor.then(() => code.isVisible()).catch(() => false))) return;
+    // The dialog for typing the code opens a moment after the message that asks the customer to scan the ticket again.
+    const canType = isAskedFor.then(() => code.waitFor({ timeout: 5_000 }));
+    if (!(await canType.then(() => true).catch(() => false))) return;
     await code.fill(this.#ticket);
     await code.press('Enter');
   }
@@ -185,7 +188,7 @@ export class HastyCustomer extends HastyPerson {
     if (chance < 0.2) await this.#open();
     else {
       await this.page.goBack();
-      // The step back may have led out of the app, or to the scanner that an earlier ticket has left in the history.
+      // Going back may have left the app, or reopened the scanner of an earlier ticket.
       if (/blank|scanner/.test(this.page.url())) await this.#open();
       else await this.#hasStarted();
     }
@@ -198,7 +201,7 @@ export class HastyCustomer extends HastyPerson {
 
   async #hasStarted(): Promise<void> {
     await this.page.locator('terminal-account b').waitFor();
-    // When this element is on the page, the app has asked the server about the payouts that its last run left open.
+    // This element appears after the app has checked the payouts that were unfinished when it was last closed.
     await this.page.locator('payout-dialog').waitFor({ state: 'attached' });
   }
 

@@ -4,16 +4,13 @@ import { pick } from '../../operator/random.ts';
 import { HastyPerson } from './hasty-person.ts';
 import { answers } from './troubles.ts';
 
-/** At most so many of the twelve bonuses in the queue are rejected: five must be left, or none can be moved. */
+/** Largest number of bonuses to reject. The player starts with twelve, and `moveBonus` needs at least five. */
 const MOST_REJECTED = 6;
 const TIMES = { no: 0, yes: 1, 'yes, twice': 2 };
-/**
- * Changes whose result the app checks even when a browser has sent them twice. For all others it believes the answer
- * that it gets.
- */
+/** Changes whose result the app must report correctly even if the browser has sent the request twice. */
 const FOLLOWED_UP = ['registration', 'voucher'];
 
-/** Plays somebody who looks after his account, and now and then opens another one, with or without idempotency keys. */
+/** Simulates an impatient player who changes his account settings, and sometimes registers a new account. */
 export class HastyHolder extends HastyPerson {
   readonly #actions: AccountActions;
   readonly #hasKeys: boolean;
@@ -43,7 +40,7 @@ export class HastyHolder extends HastyPerson {
       () => this.#try('password and PIN', actions.newPasswordAndPin()),
       () => this.#try('document', actions.document()),
       () => this.#try('telephone', actions.telephone()),
-      // An account can use the voucher's code only once: the operator refuses it from then on.
+      // Each account can redeem the promo code only once. After that, the server refuses it.
       () => this.#try('voucher', actions.voucher()),
       () => this.#try('bonus moved', actions.moveBonus(this.random() < 0.5 ? 'W GÓRĘ' : 'W DÓŁ')),
       () => (++this.#rejected > MOST_REJECTED ? this.act() : this.#try('bonus rejected', actions.rejectBonus())),
@@ -53,14 +50,14 @@ export class HastyHolder extends HastyPerson {
 
   async #openAccount(): Promise<void> {
     if (await this.#try('registration', this.#actions.registration())) {
-      // Without this answer the dialog about marketing would cover the page.
+      // Answers the marketing dialog before it can open and cover the page.
       await this.#actions.post('gdpr_confirm/', {});
       await this.#try('voucher', this.#actions.voucher());
     }
     await this.restart();
   }
 
-  /** Sends one change, with some trouble on its way; true when the operator has made it. */
+  /** Makes one change with a random network fault. Returns whether the server has made the change. */
   async #try(name: string, prepared: Promise<AccountAction>): Promise<boolean> {
     const action = await prepared;
     this.trouble = pick(this.random, Object.keys(answers));
@@ -71,7 +68,7 @@ export class HastyHolder extends HastyPerson {
       reported,
     });
     const isSentTwice = !this.#hasKeys && !!answers[this.trouble]?.drop;
-    // With idempotency keys nothing may be done twice, and the app must learn the outcome in the end.
+    // With idempotency keys, no change may be made twice, and the app must always report a definite result.
     const isTrue = reported === 'unknown' ? !this.#hasKeys : acted === TIMES[reported] && (acted < 2 || !this.#hasKeys);
     if (!isTrue && (!isSentTwice || FOLLOWED_UP.includes(name)))
       this.complain(`${name} done ${acted} times, told ${reported}: ${words}`);

@@ -9,8 +9,8 @@ interface Story {
 }
 
 /**
- * Somebody who taps every button twice on a bad connection, and compares what the app tells him with the operator's
- * record.
+ * Simulates an impatient person with a bad connection, who taps every button twice. Compares what the app tells him
+ * with the server's records.
  */
 export abstract class HastyPerson {
   readonly stories: Story[] = [];
@@ -24,17 +24,17 @@ export abstract class HastyPerson {
     this.page = page;
     this.control = new OperatorControl(url);
     this.random = random;
-    // Pages may be slow on a machine that is busy with many people at a time.
+    // Simulating many people at once makes the machine slow, so pages get more time to respond.
     page.setDefaultTimeout(60_000);
     page.on('pageerror', (error) => this.complain(`the page failed: ${error.message}`));
   }
 
   abstract start(): Promise<void>;
-  /** Does one thing, from the tap to the app's last message about it. */
+  /** Performs one action, from the first tap to the app's last message about it. */
   protected abstract act(): Promise<void>;
-  /** Forgets what went wrong, and opens the app again for the next action. */
+  /** Opens the app again after an error, ready for the next action. */
   protected abstract restart(): Promise<void>;
-  /** Called when all actions and all faults are over, for what can be judged only then. */
+  /** Called after the last action, for checks that are only possible at the end. */
   end(): Promise<void> {
     return Promise.resolve();
   }

@@ -7,17 +7,17 @@ import type { MyBet } from '../../src/records/my-bet.model.ts';
 import { HastyPerson } from './hasty-person.ts';
 import { answers, besides } from './troubles.ts';
 
-/** How long the app may take to show a player the result, with some time for a busy machine. */
+/** Time limit in ms for the app to show a result. It is long enough for a busy machine. */
 const TIMEOUT = 60_000;
 const PLACING = '_api/v1/betslip/';
 
 type Report = 'placed' | 'refused' | 'unknown' | 'odds changed' | 'suspended' | 'nothing';
 
-/** A player who places one bet after the other. */
+/** Simulates an impatient player who places one bet after another. */
 export class HastyPlayer extends HastyPerson {
   readonly #slip = new BetslipPanel(this.page);
   #known = new Map<number, MyBet>();
-  /** The balance that the account must have if everything that the app has shown is true. */
+  /** Expected balance, calculated from the stakes and payouts of the player's coupons. */
   #money = 0;
 
   async start(): Promise<void> {
@@ -48,7 +48,8 @@ export class HastyPlayer extends HastyPerson {
     if (reported === 'nothing') this.complain('nobody told the player anything');
 
     const booked = await this.#newCoupons();
-    // When the app was closed while a bet was under way, it can later only tell the player where to look for that bet.
+    // An app that was closed before the response arrived can't know the result. It then says so, which is honest
+    // whether the bet was placed or not.
     const isHonest =
       isRestarted && reported === 'unknown' ? booked.length < 2 : booked.length === Number(reported === 'placed');
     if (!isHonest) this.complain(`told "${reported}", and ${booked.length} coupons were booked`);
@@ -66,7 +67,7 @@ export class HastyPlayer extends HastyPerson {
     await this.#goOn(reported);
   }
 
-  /** Closes or answers what the app shows after a bet was sent, such as a dialog about changed odds. */
+  /** Closes or confirms the message that the app shows after a bet, such as a dialog about changed odds. */
   async #goOn(reported: Report): Promise<void> {
     const dialog = this.page.getByRole('dialog');
     const before = await this.#onSlip();
@@ -99,8 +100,8 @@ export class HastyPlayer extends HastyPerson {
   }
 
   /**
-   * Lets the answer to a bet go wrong, or changes the bet's odds before the page knows. Returns a function that ends
-   * the trouble.
+   * Causes a network fault for the next bet, or changes its odds without the page's knowledge. The returned function
+   * ends the fault.
    */
   async #makeTrouble(): Promise<() => Promise<unknown>> {
     if (this.random() < 0.3) {
@@ -114,7 +115,7 @@ export class HastyPlayer extends HastyPerson {
       await this.control.troubleSockets({ delay: 3_000 });
       await this.control.changeSelection(id!, isSuspended ? { suspended: true } : { odds: 2 + this.random() });
       return async () => {
-        // The update with the changed odds is still on its way.
+        // Waits for the delayed update with the changed odds.
         await this.page.waitForTimeout(3_000);
         await this.control.troubleSockets({ delay: 0 });
         if (isSuspended) await this.control.changeSelection(id!, { suspended: false });
@@ -126,7 +127,7 @@ export class HastyPlayer extends HastyPerson {
     return () => Promise.resolve();
   }
 
-  /** The player waits no longer: he goes back, or ends the app and starts it again. True for the latter. */
+  /** Sometimes goes back or restarts the app, as an impatient player would. Returns whether the app was restarted. */
   async #leave(): Promise<boolean> {
     await this.page.waitForTimeout(600);
     const chance = this.random();
@@ -154,18 +155,17 @@ export class HastyPlayer extends HastyPerson {
   async #fillSlip(): Promise<void> {
     if ((await this.#onSlip()).length === 0) {
       const matches = this.page.locator('match-item', { has: this.page.locator('.qv-odds:enabled') });
-      // Odds are picked from the end of the list, as the first matches may start meanwhile.
+      // Picks odds from the end of the list, because the first matches may start at any moment.
       const last = (await matches.count()) - 1;
       for (let left = Math.floor(this.random() * 4); left >= 0; left--) {
         const odds = matches.nth(last - left).locator('.qv-odds:enabled');
         await odds.first().click();
       }
-      // The first selections reach the betslip only when its code has loaded, and nobody types a stake into an empty
-      // betslip.
+      // Waits until the betslip's script has loaded and the selections are on the betslip.
       await this.page.waitForFunction(() => localStorage.getItem('betslip')?.includes('"selection"'));
     }
     if (!(await this.#slip.panel.isVisible())) {
-      // The bottom bar comes and goes with the scrolling.
+      // Scrolls to the top, where the bottom bar is always visible. Scrolling down hides the bar.
       await this.page.evaluate(() => scrollTo(0, 0));
       await this.page.waitForTimeout(400);
       await this.tap(this.page.locator('mobile-menu-bottom').getByRole('button', { name: /^kupon/i }));
@@ -177,12 +177,12 @@ export class HastyPlayer extends HastyPerson {
     if (type === 'system') {
       const boxes = this.#slip.panel.getByRole('checkbox');
       for (const box of await boxes.all()) await box.uncheck();
-      // Ticks either the system's single bets or the one combination that holds all picks.
+      // Ticks either the single bets or the combination of all selections.
       const isLast = this.random() < 0.5;
       await boxes.nth(isLast ? bets - 1 : 0).check();
       parts = isLast ? 1 : bets;
     }
-    // The stake divides evenly among the bets: so the sum of their stakes is the sum that was typed.
+    // Picks a total stake that divides evenly among the bets, because the app would round any other total.
     const stake = (parts * (200 + Math.floor(this.random() * 150))) / 100;
     await this.#slip.type(this.#slip.field('Stawka całkowita').last(), stake.toFixed(2));
     await this.tap(this.#slip.keypad.getByRole('button', { name: 'ok', exact: true }));

@@ -9,16 +9,19 @@ import { answers } from './troubles.ts';
 
 const SPORTSBOOK = '/sportsbook/_api/v1/';
 const COUPONS = '/pl/zaklady/moje-zaklady';
-/** How long the app may take to show somebody the result, with some time for a busy machine. */
+/** Time limit in ms for the app to show a result. It is long enough for a busy machine. */
 const TIMEOUT = 90_000;
 const AMOUNT = /(\d[\d\s]*[.,]?\d*) PLN/;
 
 const WORDS = 'soak-words';
 
-/** Words on the screen that show a result, and whether that result moves money. */
+/** Text patterns for the possible results, and whether money is paid in each case. */
 type Signs = readonly (readonly [RegExp, 'paid' | 'nothing paid'])[];
 
-/** A player with money to fetch and to pay in, or a cashier who pays tickets out. */
+/**
+ * Simulates an impatient player who deposits money, withdraws it and collects winnings, or a cashier who pays out
+ * tickets.
+ */
 export class HastyWinner extends HastyPerson {
   readonly #login: 'gracz' | 'kasjer';
 
@@ -28,11 +31,11 @@ export class HastyWinner extends HastyPerson {
   }
 
   async start(): Promise<void> {
-    // While the playing time stands still, nothing but the player's own actions moves money.
+    // Stops the stand-in server's time. Otherwise, the player's balance could also change without his doing, for
+    // example when a match ends.
     await this.control.holdTime();
     await logInByRequest(this.page, this.#login);
-    // Notes the text of every dialog and message, as a quick tap may close them, or the whole app, before the test
-    // reads them.
+    // Records the text of every dialog and message. A fast tap may close them before the test can read them.
     await this.page.addInitScript((name) => {
       if (location.protocol !== 'http:' || window !== top) return;
       setInterval(() => {
@@ -59,9 +62,7 @@ export class HastyWinner extends HastyPerson {
     await this.#open('/pl');
   }
 
-  /**
-   * Pays a ticket out in cash: the screen must say that the money can be handed over exactly when the ticket is paid.
-   */
+  /** Pays out a ticket in cash. The screen must tell the cashier correctly whether the server has paid the ticket. */
   async #payTicketOut(): Promise<void> {
     const uuid = await this.control.sellWonTicket();
     await this.#open(`${COUPONS}/${uuid}`);
@@ -79,7 +80,8 @@ export class HastyWinner extends HastyPerson {
       this.complain(`told "${reported.text}", paid ${!reported.isPaid}`);
     if (reported.isPaid && reported.amount !== ticket.payout.net)
       this.complain(`told ${reported.text} of ${ticket.payout.net}`);
-    // A quick thumb or a step back may have closed the notice of the payout.
+    // Confirms the payout. The click may fail, because a fast tap or the back button may already have closed the
+    // dialog.
     if (reported.isPaid)
       await this.#button('Potwierdź')
         .click({ timeout: 5_000 })
@@ -95,8 +97,8 @@ export class HastyWinner extends HastyPerson {
       await this.tap(this.#button('Wypłata'));
       await this.#leave();
       return this.#listen([
-        // The notice must have this ticket's number. If the app was closed right after the payout of the ticket before,
-        // the notice of that payout may come again.
+        // The notice must contain this ticket's number, because a notice about the previous ticket may appear again
+        // after a restart.
         [new RegExp(`(Wypłacone|${id}: wypłacone)\\s+[\\d.,]+ PLN`), 'paid'],
         [/brak możliwości wypłaty/, 'nothing paid'],
       ]);
@@ -133,7 +135,8 @@ export class HastyWinner extends HastyPerson {
         [/Nie wiemy, czy|nie powiodła się/i, 'nothing paid'],
       ]);
       if (!waiting.text.startsWith('Proszę')) {
-        // The app has told the player that it doesn't know whether this deposit has gone through: any balance is right.
+        // Even if the app has reported a failed or unknown deposit, the server may confirm it after ten seconds. So the
+        // test waits that long and accepts any balance.
         await this.control.stepTime(11_000);
         return { ...waiting, amount: undefined };
       }
@@ -153,7 +156,7 @@ export class HastyWinner extends HastyPerson {
     await this.#button('Wypłata BANK_TRANSFER').click();
     await this.page.getByRole('button', { name: /^Konto/ }).click();
     await this.page.getByRole('button', { name: /^PL61/ }).click();
-    // No other row in the list of withdrawals has this amount.
+    // A different amount for each withdrawal, so that the test finds it in the list.
     const amount = 20 + this.stories.length / 100;
     await this.page.getByLabel('Kwota').fill(amount.toFixed(2));
     await this.#compare('withdrawal', async () => {
@@ -167,7 +170,10 @@ export class HastyWinner extends HastyPerson {
     });
   }
 
-  /** Does `work`, and complains if the account's balance then differs from what the app has told the player. */
+  /**
+   * Runs `work`, and reports an error if the balance has changed by a different amount than the app has told the
+   * player.
+   */
   async #compare(
     action: string,
     work: () => Promise<{ text: string; isPaid: boolean; amount?: number }>,
@@ -175,7 +181,7 @@ export class HastyWinner extends HastyPerson {
     const before = await this.#balance();
     const { text, isPaid, amount } = await work();
     this.#note(action, text);
-    // A request whose connection has broken may still reach the operator a moment later.
+    // Even after a broken connection, the request may still reach the server a moment later.
     await this.page.waitForTimeout(500);
     const change = Math.round(100 * ((await this.#balance()) - before)) / 100;
     if (amount !== undefined && change !== (isPaid ? amount : 0))
@@ -209,10 +215,7 @@ export class HastyWinner extends HastyPerson {
     if (fault) await this.control.failNext(path, { method: path.startsWith('api') ? 'POST' : 'PUT', ...fault });
   }
 
-  /**
-   * Somebody in a hurry doesn't wait for the answer: he goes back, or ends the app and starts it again. True for the
-   * latter.
-   */
+  /** An impatient person may go back or restart the app. Returns whether he has restarted it. */
   async #leave(): Promise<boolean> {
     const chance = this.random();
     if (chance > 0.4) return false;
@@ -227,7 +230,7 @@ export class HastyWinner extends HastyPerson {
       await this.page.goto('about:blank');
       await this.page.goto(`/#${address}`);
     };
-    // An earlier step back may still be under way, and interrupt the opening of this page.
+    // The browser may still be going back, which interrupts this navigation. In that case, the navigation is repeated.
     await open().catch(async () => {
       await this.page.waitForTimeout(1_000);
       await open();

@@ -3,7 +3,6 @@ import { Router, RouterLink, isActive } from '@angular/router';
 import { MobileMenuBottomService } from '../../core/page/mobile-menu-bottom.service';
 import { TapOnceDirective } from '../../ui/views/tap-once.directive';
 
-/** The menu of a player's account: links to its pages, whichever section they belong to. */
 @Component({
   selector: 'account-menu',
   imports: [RouterLink, TapOnceDirective],

@@ -9,19 +9,22 @@ import { PlayerSession } from '../../session/player-session';
 import { WalletService } from './wallet.service';
 
 interface BonusChanges {
-  /** Whether the list of bonuses is about to change: until it has, a tap could hit the wrong bonus. */
+  /**
+   * True while a bonus is being changed or the list is loading. The buttons are disabled then, because a tap could hit
+   * the wrong bonus.
+   */
   readonly isBusy: Signal<boolean>;
-  /** The bonus whose buttons show that a change is under way. */
+  /** Id of the bonus that is being changed. */
   readonly changing: Signal<number | undefined>;
-  /** Moves a bonus in the queue. */
+  /** Moves a bonus up or down in the queue. */
   move(id: number, command: Command): void;
-  /** Takes a bonus out of the queue. */
+  /** Removes a bonus from the queue. */
   reject(id: number, command: Command): void;
-  /** Ends a granted bonus. */
+  /** Cancels a granted bonus. */
   cancel(id: number, command: Command): void;
 }
 
-/** Changes a list of bonuses, then reloads it, whether the change has succeeded or not. */
+/** Changes the bonuses in a list. The list is reloaded after every change, even after a failed one. */
 export function bonusChanges(list: Pick<Reading<unknown>, 'state'>): BonusChanges {
   const wallet = inject(WalletService);
   const snackbar = inject(SnackbarService);
@@ -30,13 +33,13 @@ export function bonusChanges(list: Pick<Reading<unknown>, 'state'>): BonusChange
   const changing = signal<number | undefined>(undefined);
   const isBusy = computed(() => changing() !== undefined || list.state().state === 'loading');
 
-  const change = async (id: number, command: Command, lookUp?: () => Observable<boolean>) => {
+  const change = async (id: number, command: Command, checkOutcome?: () => Observable<boolean>) => {
     if (isBusy()) return;
     changing.set(id);
-    const result = await sender.send(command, { lookUp });
+    const result = await sender.send(command, { checkOutcome });
     if (result && result.state !== 'done') snackbar.show({ content: result.message });
-    // Reloads the list of bonuses and the amounts beside it.
-    session.tellUnseenChange();
+    // Makes the list of bonuses and the amounts beside it reload.
+    session.reloadOpenPages();
     changing.set(undefined);
   };
 

@@ -21,13 +21,13 @@ interface GrantedBonusItem {
   grantedAmount: number | string;
   status: string;
   turnoverSum: number;
-  /** The turnover after which the bonus money is the player's own. */
+  /** The turnover that the player must reach before the bonus money is his own. */
   redemptionAmount: number;
 }
 
 const statusMap: Partial<Record<string, string>> = { Q: 'pending', A: 'applied', C: 'cancelled', F: 'failed' };
 
-/** The player's bonuses as their own pages show them: those that wait in the queue and those that were granted. */
+/** Reads and changes the player's bonuses for the pages in `./my-bonuses`. */
 @Service()
 export class MyBonusesService {
   private readonly walletService = inject(WalletService);
@@ -71,8 +71,8 @@ const mapRows = <From, To>(convert: (row: From) => To) =>
   map((page: Paged<From>): Paged<To> => ({ ...page, results: page.results.map(convert) }));
 
 /**
- * The wallet service sends UTC times such as "2027-03-15 14:05". Returns null if there is none: a bonus without a time
- * is still listed.
+ * Parses the wallet service's UTC times, such as "2027-03-15 14:05". Returns null for a missing or invalid time, so
+ * that the bonus is still listed.
  */
 const universalTime = (text: string | null | undefined): Date | null => {
   if (!text) return null;

@@ -18,11 +18,11 @@ const walletApiUrls = {
   cancelBonus: `${walletApi}api/user/cancel-bonus/`,
 };
 
-/** Which way a bonus moves in the queue: towards its head or its end. */
+/** TOP moves a bonus towards the front of the queue, DOWN towards the end. */
 export const ReorderDirection = { TOP: -1, DOWN: 1 } as const;
 export type ReorderDirection = (typeof ReorderDirection)[keyof typeof ReorderDirection];
 
-/** Client of the wallet service: lists a player's bonuses, and changes them. */
+/** Reads and changes the player's bonuses through the wallet service. */
 @Service()
 export class WalletService {
   private readonly http = inject(HttpUserManagerService);

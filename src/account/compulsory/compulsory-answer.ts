@@ -7,24 +7,24 @@ import { type CompulsoryDialog, CompulsoryDialogs } from '../../session/compulso
 
 interface AnswerRules {
   /**
-   * Whether the player says "no". The server keeps asking after a "no", so a look-up can't tell whether the answer has
+   * True if the player answers "no". The server keeps asking after a "no", so the app can't check whether a "no" has
    * arrived.
    */
   isNo?: boolean;
-  /** Called once the server has taken the answer, whether the dialog is still open or not. */
+  /** Called when the server has accepted the answer, even if the dialog is closed by then. */
   onAccepted?: () => void;
 }
 
 interface CompulsoryAnswer {
   readonly isSending: Signal<boolean>;
   /**
-   * Sends the player's answer. Once the server has taken it, the dialog is no longer due, even if it is still open. If
-   * the server replies `false`, the dialog stays due.
+   * Sends the player's answer. Once the server has accepted it, the dialog isn't opened again. The response `false`
+   * doesn't count as accepted.
    */
   send(command: Command, rules?: AnswerRules): Promise<Result<unknown> | undefined>;
 }
 
-/** Sends what the player answers in a compulsory dialog. Call it in the dialog's constructor. */
+/** Creates the sender for the player's answer in a compulsory dialog. Call this function in an injection context. */
 export function compulsoryAnswer(dialog: CompulsoryDialog): CompulsoryAnswer {
   const session = inject(AuthorizationService);
   const dialogs = inject(CompulsoryDialogs);
@@ -39,10 +39,10 @@ export function compulsoryAnswer(dialog: CompulsoryDialog): CompulsoryAnswer {
     isSending,
     send: (command, { isNo, onAccepted } = {}) =>
       send(command, {
-        lookUp: isNo ? undefined : isSettled,
+        checkOutcome: isNo ? undefined : isSettled,
         onResult: (result) => {
           if (result.state !== 'done' || result.answer === false) return;
-          dialogs.settle(dialog);
+          dialogs.markAnswered(dialog);
           onAccepted?.();
         },
       }),

@@ -46,7 +46,7 @@ describe('answers to compulsory dialogs', () => {
         provideHttpClient(),
         provideHttpClientTesting(),
         { provide: AuthorizationService, useValue: session },
-        { provide: CompulsoryDialogs, useValue: { settle: settled, isDue: () => stillDue } },
+        { provide: CompulsoryDialogs, useValue: { markAnswered: settled, isDue: () => stillDue } },
         { provide: MobileGuardService, useValue: { isMobileApp: true } },
       ],
     });

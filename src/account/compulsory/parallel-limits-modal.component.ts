@@ -6,7 +6,7 @@ import { ANSWER_FAILED } from '../../ui/forms/server-messages';
 import { compulsoryAnswer } from './compulsory-answer';
 import { LogOutButtonComponent } from './log-out-button.component';
 
-/** Tells the player when his limits renew. He has to acknowledge it. */
+/** Explains on which days the player's limits are reset. He has to confirm that he has read it. */
 @Component({
   selector: 'parallel-limits-modal',
   imports: [LogOutButtonComponent, ModalComponent],

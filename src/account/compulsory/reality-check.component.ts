@@ -4,7 +4,7 @@ import { AuthorizationService } from '../../session/authorization.service';
 import { ModalComponent } from '../../ui/dialogs/modal.component';
 import { LogoutService } from '../login/logout/logout.service';
 
-/** Interrupts the player to show him how long he has played, and what he has bet and won. */
+/** Shows the player how long he has played, and how much he has bet and won. */
 @Component({
   selector: 'reality-check',
   imports: [ModalComponent],
@@ -68,8 +68,8 @@ export class RealityCheckComponent {
   protected readonly data = signal<RealityCheckData | undefined>(undefined);
 
   /**
-   * Takes the player's hours, bets and wins from the session only when the dialog shows. Until then the session keeps
-   * them, and can open the dialog again if another page has replaced it.
+   * Takes the data only when the dialog is shown. If another page opens instead of the dialog, the session still has
+   * the data and can open the dialog again.
    */
   protected onShown(): void {
     if (!this.data()) this.data.set(this.authorizationService.getRealityCheckData());

@@ -8,7 +8,7 @@ import { ModalComponent } from '../../ui/dialogs/modal.component';
 import { ResponsibleGamingToolsService } from '../responsible-gaming-tools/responsible-gaming-tools.service';
 import { TableLimitsFormComponent } from '../responsible-gaming-tools/table-limits-form.component';
 
-/** Asks a player to set the first limits for his own play. */
+/** Asks the player to set limits for the first time. */
 @Component({
   selector: 'set-limits-modal',
   imports: [ModalComponent, TableLimitsFormComponent],
@@ -76,7 +76,7 @@ export class SetLimitsModalComponent {
           this.table().reload();
           this.limitsModal().show();
         },
-        // The limits couldn't be read: once closed, this dialog can open again with the next user info.
+        // If the limits can't be read, the dialog is closed. It opens again when the next user info arrives.
         error: () => void this.dialogs.close('responsible-gaming-set-limits'),
       });
   }

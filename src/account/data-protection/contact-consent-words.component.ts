@@ -1,6 +1,8 @@
 import { Component } from '@angular/core';
 
-/** Words that explain why the operator asks for consent to send offers. The link to the privacy policy goes inside. */
+/**
+ * Explains why the operator asks for consent to send offers. The projected content is the link to the privacy policy.
+ */
 @Component({
   selector: 'contact-consent-words',
   host: { style: 'display: contents' },

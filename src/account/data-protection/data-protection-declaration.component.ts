@@ -1,6 +1,5 @@
 import { Component } from '@angular/core';
 
-/** What a new player declares about his data, and the rights that he keeps. */
 @Component({
   selector: 'data-protection-declaration',
   template: `

@@ -1,7 +1,9 @@
 import { Component } from '@angular/core';
 import { operatorCompany } from '../../environments/operator-company';
 
-/** Says who keeps the player's personal data and who answers questions about them. */
+/**
+ * Says which company is responsible for the player's personal data, and where to send questions about data protection.
+ */
 @Component({
   selector: 'personal-data-controller-message',
   template: `

@@ -2,7 +2,7 @@ import { Component, input, output, signal, viewChild } from '@angular/core';
 import { ModalComponent } from '../../ui/dialogs/modal.component';
 import { ANSWER_FAILED } from '../../ui/forms/server-messages';
 
-/** Lies over another dialog and says what has failed there. Closing it leads back to that dialog. */
+/** An error message over another dialog. Closing it returns to that dialog. */
 @Component({
   selector: 'failure-dialog',
   imports: [ModalComponent],
@@ -37,7 +37,7 @@ export class FailureDialogComponent {
   protected readonly message = signal('');
   private readonly modal = viewChild.required(ModalComponent);
 
-  /** Shows the server's message, or a general one if it has sent none. */
+  /** Shows `message`, or a general error message if the server has sent none. */
   open(message?: string): void {
     this.message.set(message || ANSWER_FAILED);
     this.modal().show();

@@ -3,12 +3,12 @@ import { ModalComponent } from '../../ui/dialogs/modal.component';
 
 interface Feedback {
   isError?: boolean;
-  /** The dialog's heading. Without one it is "Błąd" for an error, and empty for a success. */
+  /** The dialog's heading. By default it is "Błąd" for an error and empty for a success. */
   title?: string;
   lines: readonly string[];
 }
 
-/** A dialog inside a settings page. It shows whether the server has accepted what the player changed or sent there. */
+/** Shows whether the server has accepted what the player changed or sent on a settings page. */
 @Component({
   selector: 'feedback-modal',
   imports: [ModalComponent],
@@ -33,7 +33,7 @@ interface Feedback {
   styleUrl: './question.css',
 })
 export class FeedbackModalComponent {
-  /** Whether the dialog has a button "Zamknij" below its text. */
+  /** Whether the dialog has a "Zamknij" button below its text. */
   readonly hasButton = input(true);
   protected readonly feedback = signal<Feedback>({ lines: [] });
   private readonly modal = viewChild.required<ModalComponent>('modal');

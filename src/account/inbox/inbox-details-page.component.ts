@@ -15,7 +15,6 @@ import { InboxService } from './inbox.service';
 
 const INBOX_ROUTE_PATH = '/pl/ustawienia/skrzynka odbiorcza';
 
-/** One of the operator's messages to the player, in full. */
 @Component({
   selector: 'inbox-details-page',
   imports: [HtmlPipe, LoadingStateComponent, ModalComponent, RouterLink, TapOnceDirective],
@@ -47,7 +46,7 @@ export class InboxDetailsPageComponent {
   protected async confirmDelete(id: number): Promise<void> {
     void this.deleteModal().close();
     const result = await this.changes.send(this.inboxService.deleteMessage(id), {
-      lookUp: () =>
+      checkOutcome: () =>
         this.inboxService.getMessage(id).pipe(
           map(() => false),
           catchError((error: HttpErrorResponse) => (error.status === 404 ? of(true) : throwError(() => error))),

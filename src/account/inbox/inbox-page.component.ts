@@ -10,7 +10,6 @@ import { pageIn } from '../pages/player-pages';
 import { InboxService } from './inbox.service';
 import { StripTagsPipe } from './strip-tags.pipe';
 
-/** The operator's messages to the player, ten a page. */
 @Component({
   selector: 'inbox-page',
   imports: [LoadingStateComponent, RouterLink, StripTagsPipe, TapOnceDirective],
@@ -24,8 +23,8 @@ export class InboxPageComponent {
   private readonly paginator = this.inboxService.inboxPaginator;
 
   /**
-   * Number of the inbox page in the URL. If the URL has none, the inbox opens on the page that was shown last. Going
-   * back to such a URL from another inbox page shows page 1.
+   * The page number from the URL. Without one, the inbox opens at the page that was open last. Later on, a URL without
+   * a number means page 1.
    */
   private readonly page$ = this.route.queryParamMap.pipe(
     map((query, index) => (query.has('page') || index ? pageIn(query.get('page')) : this.paginator.currentPage)),
@@ -36,11 +35,9 @@ export class InboxPageComponent {
     read: (page) => this.inboxService.readPage(page),
     isSameList: () => true,
   });
-  /** Null until the first messages have loaded. */
+  /** Messages on the current page; null until they have loaded. */
   protected readonly messages = toSignal(this.inboxService.getMessagesCached());
-  /**
-   * Numbers of the inbox page on the screen and of its neighbours. They don't change before the next page has loaded.
-   */
+  /** Page numbers for the pagination. They change when a page has loaded, not when it is requested. */
   protected readonly pager = computed(() => {
     this.messages();
     const { shownPage, maxPage, nextPage, previousPage } = this.paginator;

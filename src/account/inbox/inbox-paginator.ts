@@ -2,14 +2,14 @@ import { type Observable, Subject } from 'rxjs';
 import type { InboxMessage } from '../../records/inbox.model';
 import type { Paged } from '../../records/paged.model';
 
-/** Where the player is in the inbox, and where to go from there. */
+/** Page numbers of the inbox: the current page, its neighbours and the last page. */
 export class InboxPaginator {
   readonly PAGINATION_ITEMS_PER_PAGE = 10;
   messagesCount = 0;
   maxPage = 0;
-  /** The inbox page that was asked for last. */
+  /** Number of the page that was requested last. It may still be loading. */
   currentPage = 1;
-  /** The inbox page whose messages are shown. */
+  /** Number of the page whose messages are on the screen. */
   shownPage = 1;
   nextPage?: number;
   previousPage?: number;
@@ -28,12 +28,12 @@ export class InboxPaginator {
     this.opened.next(page);
   }
 
-  /** Emits the inbox pages that are opened from now on, not the present one. */
+  /** Emits the number of each inbox page that is opened after subscribing. */
   openPage(): Observable<number> {
     return this.opened;
   }
 }
 
-/** The inbox service's links to the previous and the next page end in the page number. */
+/** Takes the page number from the end of the inbox service's link to the previous or next page. */
 const pageOf = (link: string | null): number | undefined =>
   link ? Number(link.slice(link.lastIndexOf('=') + 1)) : undefined;

@@ -13,14 +13,14 @@ import { InboxPaginator } from './inbox-paginator';
 const { userApi } = environment.gatewaysUrl;
 const INBOX = `${userApi}inbox/me/`;
 
-/** The operator's messages to the player, and what the inbox pages share. */
+/** Reads and deletes the operator's messages to the player, and remembers which inbox page is open. */
 @Service()
 export class InboxService {
   private readonly http = inject(HttpUserManagerService);
   private readonly session = inject(PlayerSession);
 
   readonly inboxPaginator = new InboxPaginator();
-  /** The messages that the inbox shows; null until the first ones have loaded. */
+  /** Messages on the current page; null until they have loaded. */
   private readonly cached = new BehaviorSubject<readonly InboxMessage[] | null>(null);
   private readonly reloads = new Subject<void>();
 
@@ -38,9 +38,7 @@ export class InboxService {
       .pipe(this.session.forThisPlayer());
   }
 
-  /**
-   * Loads a page of messages for the inbox to show. If the list has become too short for that page, loads its last one.
-   */
+  /** Loads a page of messages for the inbox. If that page no longer exists, loads the last page. */
   readPage(page: number): Observable<unknown> {
     return readExistingPage((one) => this.getInboxMessages(one).pipe(requireFields('results', 'count')), page).pipe(
       tap(({ page: existing, answer }) => {
@@ -51,7 +49,7 @@ export class InboxService {
     );
   }
 
-  /** If a message has a link, the inbox service sends it without the server's address, which is added here. */
+  /** Adds the server's address to the link in a message, because the inbox service sends only the path. */
   getMessage(id: number | string): Observable<InboxMessage> {
     return this.http.get<InboxMessage>(`${INBOX}${id}/`).pipe(
       map((message) => (message.url ? { ...message, url: userApi + message.url } : message)),

@@ -1,6 +1,6 @@
 import { Pipe, type PipeTransform } from '@angular/core';
 
-/** A message's words without its markup, for a summary. */
+/** Removes the HTML markup from a message, for its summary in the inbox. */
 @Pipe({ name: 'stripTags' })
 export class StripTagsPipe implements PipeTransform {
   transform(text?: string): string {

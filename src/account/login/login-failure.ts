@@ -8,8 +8,8 @@ export const isWrongData = (result: LoginResult): result is Refused =>
   result.state === 'refused' && result.status === 406;
 
 /**
- * The message for a failed login: the server's own if login or password are wrong. Any other failure isn't the player's
- * fault, and gets a general message.
+ * Returns the message for a failed login: the server's own message if the login or password is wrong, otherwise a
+ * general one.
  */
 export const loginFailure = (result: LoginResult): string =>
   (isWrongData(result) && serverMessage(result.refusal)) || TEMPORARY_PROBLEM;

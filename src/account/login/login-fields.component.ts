@@ -8,7 +8,7 @@ export const loginForm = () =>
   });
 type LoginForm = ReturnType<typeof loginForm>;
 
-/** Login and password, named so that the phone's password manager fills and saves them. */
+/** The login and password fields. Their names let password managers fill them in and save them. */
 @Component({
   selector: 'login-fields',
   imports: [ReactiveFormsModule],
@@ -63,8 +63,8 @@ export class LoginFieldsComponent {
   readonly passwordLabel = input('Hasło');
 
   /**
-   * While the password is still empty, Enter in the login field only moves on to the password field: submitting without
-   * a password would use up one of three tries.
+   * While the password is empty, Enter in the login field moves on to the password field. Submitting without a password
+   * would use up one of three tries.
    */
   protected goOn(event: Event, password: HTMLInputElement): void {
     if (password.value) return;

@@ -3,12 +3,12 @@ import { toSignal } from '@angular/core/rxjs-interop';
 import { ActivatedRoute } from '@angular/router';
 import { AuthorizationService } from '../../session/authorization.service';
 
-/** Says why the login dialog has opened by itself. */
+/** Explains why the login dialog has opened by itself. */
 @Component({
   selector: 'login-notices',
   host: { style: 'display: contents' },
   template: `
-    <!-- After the login the dialog may stay open for the choice of a PIN: then these notices are out of date. -->
+    <!-- Hidden after the login, because the dialog may stay open to let the player choose a PIN. -->
     @if (!isLoggedIn()) {
       @if (params()['autoLoggedOut']) {
         <p class="qv-banner">Oj! Z jakiegoś powodu zostałeś wylogowany. Chcesz się zalogować ponownie?</p>

@@ -3,11 +3,14 @@ import { asyncScheduler, filter, observeOn, take, takeUntil, timer } from 'rxjs'
 import { DialogOutletService } from '../../core/dialogs/dialog-outlet.service';
 import { AuthorizationService } from '../../session/authorization.service';
 
-/** A page that opens much later than the login would take the player by surprise. */
+/**
+ * Milliseconds to wait for the user info after a login. A page that opened later than this would surprise the player.
+ */
 const LONGEST_WAIT = 10_000;
 
 /**
- * After a login, opens the page that the player had requested before it, even if a second factor was needed in between.
+ * Remembers the page that somebody requested before logging in, and opens it after the login. This also works if the
+ * login takes two steps.
  */
 @Service()
 export class LoginRedirectService {
@@ -20,8 +23,8 @@ export class LoginRedirectService {
   }
 
   /**
-   * Opens the requested page after a login, once the user info has arrived: the page's guard needs the kind of account,
-   * which only the user info contains.
+   * Opens the requested page when the user info has arrived. The page's guard needs the kind of account, which is part
+   * of the user info.
    */
   follow(): void {
     const address = this.address;

@@ -39,15 +39,15 @@ export class LoginButtonComponent implements AfterViewInit {
       this.modal().show();
     });
     this.authorizationService.isLoggedIn.pipe(takeUntilDestroyed(this.destroyRef)).subscribe((isLoggedIn) => {
-      // Nobody is logged in, or only the terminal itself. The session repeats that while somebody types, so the form is
-      // left alone.
+      // Nobody is logged in, or just the terminal's own account. The session emits this state repeatedly, so clearing
+      // the form here would delete what somebody is typing.
       if (!isLoggedIn || this.authorizationService.isLoggedInAsTerminal()) return;
       this.clearModal();
       if (!this.modal().visible()) return;
       const redirect = this.route.snapshot.queryParams['redirect'] as string | undefined;
       void this.modal().close();
       if (this.isSending()) return;
-      // The player has logged in in another tab: the page that he had asked for here still opens.
+      // The player has logged in from another tab. Opens the page that he requested in this tab.
       this.loginRedirect.keep(redirect);
       this.loginRedirect.follow();
     });
@@ -64,8 +64,8 @@ export class LoginButtonComponent implements AfterViewInit {
     if (isLoggedIn(result)) this.loginRedirect.follow();
     else if (result.state !== 'done') {
       this.modal().errorMessage.set(loginFailure(result));
-      // At a terminal the password is cleared: the player may give up and leave, and the next customer would only have
-      // to press the button.
+      // Clears the password at a terminal. Otherwise, if the player gave up and left, the next customer could log in
+      // just by pressing the button.
       if (config.app === AppType.terminal) this.loginForm.controls.password.reset();
     }
   }

@@ -20,7 +20,6 @@ const refusal = (status: number, body: object): LoginResult => ({ state: 'refuse
 const unknown: LoginResult = { state: 'unknown' };
 const done = (answer: LoginStep): LoginResult => ({ state: 'done', answer });
 
-/** Answers like the session, without a server. */
 class FakeSession {
   answer = done('success');
   isIdentified = false;
@@ -120,11 +119,11 @@ describe('logging in', () => {
     session.answer = done(step);
     expect(header(await sendPassword())).toBe('Login');
     expect(session.setUpPinAfterLogin).toHaveBeenCalledTimes(asked);
-    // Without a PIN the device stores nothing of the account.
+    // Without a PIN, nothing about the account is stored on the device.
     expect(store()).toEqual({});
   });
 
-  /** Logs in by password. The session then opens the form for a PIN, as nothing more important is due. */
+  /** Logs in by password. The session then opens the form for choosing a PIN. */
   const sendPasswordForPin = async () => {
     const dialog = await sendPassword();
     queryParams.next({ setUpPin: 'true' });
@@ -155,7 +154,7 @@ describe('logging in', () => {
   ])('shows "$shown" when $comes logs in after gracz has left his own login unfinished', async (next) => {
     session.answer = done('register_personal');
     (await sendPassword()).destroy();
-    TestBed.inject(PlayerSession).named$.next(next.comes);
+    TestBed.inject(PlayerSession).identified$.next(next.comes);
     session.isLoggedIn.next(true);
     queryParams.next({ setUpPin: 'true' });
     expect(header(await show(LoginMobileComponent))).toBe(next.shown);
@@ -267,7 +266,7 @@ describe('logging in', () => {
     await (await show(LoginMobileComponent)).pin('1234');
     expect(session.logIn).toHaveBeenLastCalledWith('gracz', store()['password'], expect.any(AbortSignal));
     expect(store()).toMatchObject({ pin: '1234' });
-    TestBed.inject(PlayerSession).named$.next(one.name.trim());
+    TestBed.inject(PlayerSession).identified$.next(one.name.trim());
     expect(store()).toEqual(one.asked ? {} : { ...one.kept, wrongPins: 0 });
     expect(session.setUpPinAfterLogin).toHaveBeenCalledTimes(one.asked);
   });

@@ -4,8 +4,8 @@ import { PlayerListStateComponent } from './player-list-state.component';
 import type { PlayerPages } from './player-pages';
 
 /**
- * The footer of a list of the player's payments or bonuses: says whether the list is loading, empty or failed, and
- * links to its other pages.
+ * The footer of a list of payments or bonuses. It contains the pagination, or a message if the list is loading, empty
+ * or failed.
  */
 @Component({
   selector: 'list-end',

@@ -8,10 +8,7 @@ import { LoadingStateComponent } from '../../ui/views/loading-state.component';
 
 export const FOR_PLAYERS = 'Zaloguj się, aby zobaczyć swoje płatności';
 
-/**
- * The message after a failed read, for pages that guests may open, too. A guest is asked to log in. A player sees the
- * server's own message, even after a 403.
- */
+/** Returns the message for a failed read. Guests are asked to log in, and players see the server's message. */
 export function explainToGuests(): (error: unknown) => string | undefined {
   const { isLoggedIn } = inject(AuthorizationService);
   return (error) => {
@@ -21,8 +18,8 @@ export function explainToGuests(): (error: unknown) => string | undefined {
 }
 
 /**
- * Says whether a player's list is loading, empty or failed. A guest gets a button to the login, as trying again would
- * lead nowhere.
+ * Shows whether a player's list is loading, empty or failed. Guests get a login button, because trying again wouldn't
+ * help them.
  */
 @Component({
   selector: 'player-list-state',

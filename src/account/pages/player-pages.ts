@@ -9,31 +9,31 @@ import { explainToGuests } from './player-list-state.component';
 
 export interface PlayerPages<T> {
   readonly state: Signal<Loaded<unknown>>;
-  /** The rows of the page that is shown; unset until the first answer. */
+  /** Rows of the shown page; undefined until they have loaded. */
   readonly rows: Signal<readonly T[] | undefined>;
   /** Number of rows in the whole list. */
   readonly count: Signal<number>;
   readonly perPage: Signal<number>;
-  /** Index of the page that the rows belong to. */
+  /** Index of the shown page, starting at 0. */
   readonly shown: Signal<number>;
-  /** Index of the list's page that was asked for last. */
+  /** Index of the page that was requested last. It may still be loading. */
   readonly wanted: Signal<number>;
   choose(index: number): void;
   reload(): void;
 }
 
 /**
- * A paginated list of the player's payments or bonuses. The page chosen last wins; its rows replace the earlier ones
- * when they arrive. If the list has become too short for that page, its last one is shown.
+ * A paginated list of the player's payments or bonuses. If the requested page no longer exists, the last page is shown.
  */
 export function playerPages<T>(read: (page: number) => Observable<Paged<T>>): PlayerPages<T> {
   const { player } = inject(PlayerSession);
-  // For another player the list begins on its first page again.
+  // The list returns to its first page when another player logs in.
   const wanted = inject(PlayerSession).state(0);
   const pages = reading({
     params: () => ({ index: wanted(), player: player() }),
     read: ({ index }) => readExistingPage(read, index + 1),
-    // When the app starts, the list may load before the player's name is known: it is his list already.
+    // When the app starts, the list may load before the player's name is known. The rows are his already, so they stay
+    // on the screen when the name arrives.
     isSameList: (params, before) => before.player === undefined || params.player === before.player,
     explain: explainToGuests(),
   });
@@ -55,7 +55,7 @@ export function playerPages<T>(read: (page: number) => Observable<Paged<T>>): Pl
   };
 }
 
-/** Loads a page of a list. If the list has become too short for that page, loads its last one. */
+/** Loads a page of a list. If that page no longer exists, loads the last page. */
 export const readExistingPage = <T>(
   read: (page: number) => Observable<Paged<T>>,
   page: number,
@@ -67,7 +67,7 @@ export const readExistingPage = <T>(
     }),
   );
 
-/** All rows of a list, to see what a change has done to it. */
+/** Loads all pages of a list and returns their rows. */
 export const readAllPages = <T>(read: (page: number) => Observable<Paged<T>>): Observable<T[]> => {
   const readPage = (page: number) => read(page).pipe(requireFields('results'));
   return readPage(1).pipe(
@@ -76,5 +76,5 @@ export const readAllPages = <T>(read: (page: number) => Observable<Paged<T>>): O
   );
 };
 
-/** Parses a page number from the URL, which may contain anything. Returns 1 for an invalid one. */
+/** Parses a page number from the URL. Returns 1 if the number is missing or invalid. */
 export const pageIn = (text: string | null): number => (/^[1-9]\d{0,5}$/.test(text ?? '') ? Number(text) : 1);

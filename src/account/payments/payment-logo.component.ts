@@ -1,12 +1,12 @@
 import { Component, computed, input } from '@angular/core';
 
 /**
- * File of a payment method's logo. The operator names it after the method, with an underscore for the first blank only.
- * `npm run icons` draws these files.
+ * File name of a payment method's logo. Only the first space becomes an underscore, as in the operator's file names.
+ * `npm run icons` creates the files.
  */
 export const logoFile = (name: string): string => name.replace(' ', '_');
 
-/** File of a payment method's logo for guests, who get the methods under names such as "BLIK / Przelewy24". */
+/** Like `logoFile`, but for the list that guests see. Its names contain slashes, such as "BLIK / Przelewy24". */
 export const guestLogoFile = (name: string): string => logoFile(name.trim().replace(/\s+\/\s+/g, '_'));
 
 @Component({
@@ -27,7 +27,7 @@ export const guestLogoFile = (name: string): string => logoFile(name.trim().repl
 export class PaymentLogoComponent {
   readonly name = input.required<string>();
   readonly file = input.required<string>();
-  /** The payment form below this logo is open. */
+  /** Whether the payment form below this logo is open. */
   readonly isActive = input(false);
   protected readonly address = computed(
     () => `img/payments/${encodeURIComponent(this.file())}${this.isActive() ? '-YELLOW' : ''}.svg`,

@@ -3,7 +3,7 @@ import type { PaymentMethod } from '../../records/payments.model';
 import { TapOnceDirective } from '../../ui/views/tap-once.directive';
 import { PaymentLogoComponent, logoFile } from './payment-logo.component';
 
-/** The row of one payment method: its logo, its limits and the button that opens its form. */
+/** A payment method in the list, with its logo, its limits and the button that opens its form. */
 @Component({
   selector: 'payment-method',
   imports: [PaymentLogoComponent, TapOnceDirective],
@@ -38,12 +38,11 @@ import { PaymentLogoComponent, logoFile } from './payment-logo.component';
 })
 export class PaymentMethodComponent {
   readonly method = input.required<PaymentMethod>();
-  /** The words on the button that opens the form. */
   readonly action = input.required<string>();
   readonly isOpen = input.required<boolean>();
   readonly isBusy = input(false);
   readonly isDisabled = input(false);
-  /** Whether a lowest or highest amount of 0 is shown. */
+  /** Whether to show a minimum or maximum amount of 0. */
   readonly hasZeroLimits = input(true);
   readonly picked = output<void>();
 

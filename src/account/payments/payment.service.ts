@@ -35,7 +35,7 @@ import { isPaymentAnswer } from './form/payment-outcome';
 const { paymentApi, userApi, walletApi } = environment.gatewaysUrl;
 const PRODUCT = `?product_type=${ProductType.sportsbook}`;
 
-/** A deposit bonus that the operator offers and this player may take. */
+/** A deposit bonus that is available to this player. */
 export interface OfferedBonus extends PaymentBonus {
   excluded_operators: number[];
 }
@@ -45,10 +45,7 @@ interface OfferedBonuses {
   freespins: OfferedBonus[];
 }
 
-/**
- * Client of the services for deposits, withdrawals and the bonuses that come with a deposit. Failures reach the caller
- * unchanged.
- */
+/** Calls the services for deposits, withdrawals and deposit bonuses. Errors are passed on to the caller. */
 @Service()
 export class PaymentService {
   static readonly CASHVIO_METHOD_ID = 25;
@@ -60,7 +57,7 @@ export class PaymentService {
   private readonly deviceTypeService = inject(DeviceTypeService);
   private readonly authorizationService = inject(AuthorizationService);
 
-  /** The operator's texts on the payment methods; null until they have been read. */
+  /** The operator's descriptions of the payment methods; null until they have loaded. */
   readonly paymentsDescriptions = new BehaviorSubject<PaymentDescription[] | null>(null);
   readonly paymentBonuses = new BehaviorSubject<PaymentBonus[] | null>(null);
   private descriptionsRead = Subscription.EMPTY;
@@ -70,10 +67,10 @@ export class PaymentService {
     this.readDocuments();
   }
 
-  /** Loads the operator's texts on payment methods and the list of deposit bonuses, unless they are here already. */
+  /** Loads the descriptions of the payment methods and the list of deposit bonuses, unless they are already loaded. */
   readDocuments(): void {
     const { paymentsDescriptions, paymentBonuses } = this;
-    // A failed read needs nothing more here: the content service's client has logged it.
+    // The client of the content service has already logged this error.
     const error = () => undefined;
     if (!paymentsDescriptions.value && this.descriptionsRead.closed)
       this.descriptionsRead = this.cmsService
@@ -95,7 +92,7 @@ export class PaymentService {
     return this.pay(`${paymentApi}api/payment/${id}${PRODUCT}`, body);
   }
 
-  /** A deposit by the cash provider's pay code; undefined on devices that don't take such codes. */
+  /** Makes a deposit with the cash provider's pay code. Returns undefined on devices that don't accept pay codes. */
   postCashvioDepositMethod(payCode?: string): Command<PaymentSubmitResponse> | undefined {
     const { methodId, cashvioDepositMethodBody } = this.getCashvioDepositMethodParams(payCode) ?? {};
     return methodId && cashvioDepositMethodBody
@@ -103,7 +100,10 @@ export class PaymentService {
       : undefined;
   }
 
-  /** Shop terminals and cashiers' phones take pay codes; players' own devices don't. */
+  /**
+   * Returns undefined on players' own devices, because pay codes are accepted only by shop terminals and cashiers'
+   * phones.
+   */
   getCashvioDepositMethodParams(payCode?: string): { methodId: number; cashvioDepositMethodBody: object } | undefined {
     const { device } = this.deviceTypeService;
     if (device === Device.terminal)
@@ -154,10 +154,7 @@ export class PaymentService {
   getLastDepositFailMessage = () => this.lastDepositMessage('FAIL');
   getLastDepositAbortMessage = () => this.lastDepositMessage('ABORT');
 
-  /**
-   * Whether a BLIK payment has been confirmed on the player's phone. No loading bar shows, as this is asked again and
-   * again.
-   */
+  /** Whether the player has confirmed a BLIK payment on his phone. The app polls this, so no loading bar is shown. */
   getConfirmTpayStatus(referenceNumber: string): Observable<{ status: unknown }> {
     return this.http.get(`${paymentApi}tpay/verify-deposit-status/${referenceNumber}/`, { loadingBar: false });
   }
@@ -171,7 +168,8 @@ export class PaymentService {
   }
 
   /**
-   * The deposit bonuses that the operator offers and this player may take; waits for the operator's list of bonuses.
+   * Returns the deposit bonuses that are available to this player. Waits until the operator's list of bonuses has
+   * loaded.
    */
   getBonuses(): Observable<OfferedBonuses> {
     return this.paymentBonuses.pipe(
@@ -188,7 +186,7 @@ export class PaymentService {
     );
   }
 
-  /** Leaves for the page of a bank or another provider. */
+  /** Leaves the app for the page of a bank or another provider. */
   redirectUrl(url: string): void {
     this.redirectUrlService.redirectUrl(url);
   }
@@ -206,7 +204,7 @@ export class PaymentService {
   }
 }
 
-/** An answer that isn't what was asked for counts as a failed read. */
+/** Treats a response in an unexpected format as an error. */
 const checked = <T>(isIt: (body: unknown) => boolean): OperatorFunction<unknown, T> =>
   map((body) => {
     if (!isIt(body)) throw new Error('The payment service sent something else than was asked for');
@@ -222,8 +220,8 @@ const isMethodForm = (body: unknown): boolean => isForm(body) && hasLimits(body)
 const pageQuery = (page: number): string => (page ? `?page=${page}` : '');
 
 /**
- * Picks the bonuses that this player may take out of the operator's list. All payment forms share that list, so each
- * gets copies.
+ * Selects the bonuses that are available to this player. They are copied, because all payment forms share the
+ * operator's list.
  */
 const offered = (document: readonly PaymentBonus[], offers: readonly BonusOffer[]): OfferedBonus[] =>
   document.flatMap((bonus) => {

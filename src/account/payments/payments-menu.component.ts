@@ -2,7 +2,6 @@ import { Component, DestroyRef, inject } from '@angular/core';
 import { RouterLink, RouterLinkActive } from '@angular/router';
 import { MobileMenuBottomService } from '../../core/page/mobile-menu-bottom.service';
 
-/** The menu that switches between deposits and withdrawals. */
 @Component({
   selector: 'payments-menu',
   imports: [RouterLink, RouterLinkActive],

@@ -5,7 +5,7 @@ import { AuthorizationGuardService } from '../../session/guards/authorization-gu
 import { BreadcrumbsSubPageGuardService } from '../../session/guards/breadcrumbs-sub-page-guard.service';
 import { NewTermsAcceptedGuardService } from '../../session/guards/new-terms-accepted-guard.service';
 
-/** Opens the section without a login: each page decides what a guest sees. */
+/** `AuthorizationGuardService` lets guests into the section with this name. Each page decides what they see. */
 const data = { subPage: 'payments' };
 const guards = [AuthorizationGuardService, BreadcrumbsSubPageGuardService];
 

@@ -4,8 +4,8 @@ import { NavigationService } from '../../session/navigation/navigation.service';
 import { PlayerSession } from '../../session/player-session';
 
 /**
- * Closes a registration's form once a player is logged in. The form may open before the app knows that he is, and
- * another tab may log him in.
+ * Closes a registration form when a player is logged in. The form may have opened before the app knew that, or he may
+ * have logged in from another tab.
  */
 export function closeForPlayers(isFormOpen: () => boolean): void {
   const authorizationService = inject(AuthorizationService);

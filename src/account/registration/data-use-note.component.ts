@@ -1,6 +1,6 @@
 import { Component } from '@angular/core';
 
-/** Explains why a registration asks for so much about the player. */
+/** Explains why the registration asks for personal data. */
 @Component({
   selector: 'data-use-note',
   template: `

@@ -4,7 +4,6 @@ import { environment } from '../../environments/environment';
 const { gatewaysUrl, cms } = environment;
 const pages = `${gatewaysUrl.cms}${config.locale}/`;
 
-/** The operator's website and its pages that a registration links to. */
 export const operatorSite = {
   name: new URL(gatewaysUrl.cms, document.baseURI).host,
   terms: pages + cms.termsAndConditionsUrl,

@@ -19,7 +19,7 @@ import { shopDevice } from './shop-device';
 const EXPIRED = 'Rejestracja wygasła. Zacznij od początku.';
 const MAY_BE_OPEN = 'Twoje konto może być już założone.';
 const LOG_IN_HERE = 'Wybierz „Login” i podaj login i hasło z rejestracji.';
-/** For shop devices that are logged in by themselves: they show no button for a player's login. */
+/** The end of the message on shop devices, because they have no login button for players. */
 const LOG_IN_ELSEWHERE = 'Zaloguj się w aplikacji lub na stronie Quorva loginem i hasłem z rejestracji.';
 const WAIT_STEP = 200;
 
@@ -27,29 +27,31 @@ let dialogsOpened = 0;
 
 type Options = Partial<RegistrationOptions>;
 type Failure = Exclude<Result<never>, { state: 'done' }>;
-/** Outcome of a registration request; undefined if its dialog has been closed or no longer owns the registration. */
+/**
+ * Result of a registration request. Undefined if the dialog was closed or another dialog has taken over the
+ * registration.
+ */
 export type RegistrationResult<Answer> = Result<Answer> | undefined;
 
 /** A request that changes the unfinished registration on the server. */
 interface Change<Answer> {
   command: Command<Answer>;
   read: () => Observable<Options>;
-  /** How the registration looks on the server once this request has been taken. */
+  /** Expected state of the registration on the server after this request. */
   leaves: Trace;
-  /** Works out the server's lost answer from what the server now says about the registration. */
+  /** Reconstructs a lost response from the current state of the registration on the server. */
   answerOf: (options: Options) => Answer;
-  /** The login that is sent, if this is the first of two steps. */
+  /** Login of the new account. Set only for the first step of a two-step registration. */
   login?: string;
-  /** Called when the server has taken the request, whether its dialog is still there or not. */
-  onTaken?: () => void;
+  /** Called when the server has accepted the request, even if the dialog is closed by then. */
+  onAccepted?: () => void;
 }
 
 /**
- * The server keeps one unfinished registration per browser, whichever tab asks, and whatever arrives last replaces it.
- * So every read and request of a registration passes through this service, and each dialog has its own instance. A
- * dialog owns the registration once it changes, drops or continues what the server has. When another dialog does so,
- * the first one closes, and nothing more is read or sent for it. Requests go one at a time. A further step is sent only
- * if the server still has what this dialog has left there.
+ * The server keeps only one unfinished registration per browser, and each new one replaces it. So only one dialog at a
+ * time may own it. When a dialog in another tab takes over, the previous owner closes. All requests of a registration
+ * must go through this service: before each further step, it checks that the server still has this dialog's
+ * registration and not another person's.
  */
 @Service({ autoProvided: false })
 export class OwnRegistration {
@@ -64,39 +66,40 @@ export class OwnRegistration {
   private readonly commands = commands();
 
   private readonly ends = new Subject<void>();
-  /**
-   * Emits when another dialog has taken over the registration, or the registration is gone: this dialog then closes.
-   */
+  /** Emits when the registration has expired or another dialog has taken it over. This dialog then closes. */
   readonly ended$ = this.ends.asObservable();
   private readonly number = signal<string | undefined>(undefined);
-  /** The telephone number to which the codes are sent. */
+  /** Telephone number that receives the codes. */
   readonly telephone = this.number.asReadonly();
 
-  /** Id of the dialog that owns the server's registration: an earlier dialog's, until this one takes over. */
-  private ownerId = sharedRegistration.owner();
   /**
-   * Whether this dialog has sent or taken over anything. Before that it has nothing on the server, and nothing to lose
-   * to another dialog.
+   * Id of the dialog that owns the registration, as far as this dialog knows. A different id in the browser's storage
+   * means that another dialog has taken over.
    */
+  private ownerId = sharedRegistration.owner();
+  /** Whether this dialog has ever owned the registration. If not, it stays open when another dialog takes over. */
   private hasBegun = false;
   private readonly place = ++dialogsOpened;
   private isOver = false;
   /**
-   * How the server's registration may look after this dialog's requests. If answers were lost, there are several
-   * possibilities.
+   * Possible states of the registration on the server after this dialog's requests. There are several if responses were
+   * lost.
    */
   private traces: Trace[] = [];
   /**
-   * The registration as it was before its telephone number was corrected: the service may name the old number until the
-   * code for the new one is right.
+   * The registration as it was before the last code was sent. The server may return it until a changed telephone number
+   * is confirmed, so the app ignores the number in it.
    */
   private beforeCode?: Trace;
   private mayBeOpen = false;
-  /** The first step that this dialog has sent. It is sent again if a stranger's first step may have replaced it. */
+  /**
+   * The first step that this dialog has sent. It is sent again if another registration may have replaced it on the
+   * server.
+   */
   private firstStep?: { record: FirstStep; mayBeReplaced: boolean };
   /**
-   * The login after which the player went on with his registration here; undefined once this dialog has sent a first
-   * step.
+   * The login attempt that led the player back to his unfinished registration. Undefined if this dialog has sent the
+   * first step itself.
    */
   private resumedBy?: LoginService['lastAttempt'];
   private lastTurn: Promise<unknown> = Promise.resolve();
@@ -108,20 +111,20 @@ export class OwnRegistration {
       .subscribe(() => this.mayGoOn());
   }
 
-  /** Login of the account that is being opened. The player has to know its password. */
+  /** Login of the account that is being opened. */
   get login(): string | undefined {
     return this.firstStep?.record.login ?? this.resumedBy?.login;
   }
 
   /**
-   * Reads what a dialog needs when it opens: the choices of its form, and any unfinished registration that the server
-   * still has, whoever began it.
+   * Loads the data that the dialog's form needs, such as the list of countries, and any unfinished registration that
+   * the server still has.
    */
   find(form: 'oneForm' | 'twoSteps' | 'fiveTabs'): Promise<RegistrationResult<Options>> {
     return this.read(this.reads[form]);
   }
 
-  /** Makes this dialog the owner of the server's registration, whoever had it before. */
+  /** Makes this dialog the owner of the registration, even if another dialog owned it before. */
   begin(): boolean {
     if (!this.mayGoOn()) return false;
     this.hasBegun = true;
@@ -130,8 +133,8 @@ export class OwnRegistration {
   }
 
   /**
-   * Continues a registration that was found on the server. Returns false if another dialog has taken over since: the
-   * server may no longer have that registration.
+   * Continues a registration that was found on the server. Returns false if another dialog has taken over the
+   * registration in the meantime.
    */
   goOn(found: Options): boolean {
     this.hasBegun = true;
@@ -140,8 +143,8 @@ export class OwnRegistration {
   }
 
   /**
-   * Continues a registration that a login has brought back. Returns false if somebody else's first step may have
-   * arrived late and replaced it.
+   * Continues the unfinished registration that the server returned after a login. Returns false if somebody else's
+   * registration may have replaced it.
    */
   goOnAfterLogin(found: Options): boolean {
     this.resumedBy = this.loginService.lastAttempt;
@@ -149,18 +152,15 @@ export class OwnRegistration {
     return this.goOn(found);
   }
 
-  /**
-   * The registration is done. Nothing is left to read or send, so the dialog's final message stays open, whatever other
-   * tabs do.
-   */
+  /** Called when the registration is finished. The final message then stays open, whatever happens in other tabs. */
   finish(): void {
     this.isOver = true;
     this.firstStep = undefined;
   }
 
   /**
-   * Sends one of the first four tabs. The server only checks such a tab, as the password is still missing: the check
-   * needn't wait for other requests.
+   * Lets the server check one of the first four tabs. This changes nothing on the server, because the password is still
+   * missing. So the request doesn't have to wait for others.
    */
   async checkTab(body: FormData): Promise<RegistrationResult<Registered>> {
     if (!this.mayGoOn()) return undefined;
@@ -169,9 +169,9 @@ export class OwnRegistration {
     return this.mayGoOn() ? result : undefined;
   }
 
-  sendLastTab(body: FormData, onTaken: () => void): Promise<RegistrationResult<Registered>> {
+  sendLastTab(body: FormData, onAccepted: () => void): Promise<RegistrationResult<Registered>> {
     const command = this.client.registerUserSingleStep(body);
-    return this.inTurn(() => this.replace({ ...lastForm(body), command, read: this.reads.fiveTabs, onTaken }));
+    return this.inTurn(() => this.replace({ ...lastForm(body), command, read: this.reads.fiveTabs, onAccepted }));
   }
 
   sendOneForm(body: FormData): Promise<RegistrationResult<unknown>> {
@@ -206,7 +206,7 @@ export class OwnRegistration {
   }
 
   /**
-   * Sends an SMS code to the player's telephone, or to `other`, which then becomes his number. Returns whether a code
+   * Sends an SMS code to the player. If `other` is given, it becomes his new telephone number. Returns whether a code
    * was sent.
    */
   sendCode(other?: string): Promise<RegistrationResult<boolean>> {
@@ -226,7 +226,7 @@ export class OwnRegistration {
       );
       if (result?.state === 'done') {
         this.traces.push((this.beforeCode = traceOf(before.answer)));
-        // If the new number gets no code, the old one stays in force, and so does its code.
+        // If no code was sent to the new number, the old number and its code remain valid.
         if (result.answer) this.number.set(telephone.replace(/[+\s]/g, ''));
       }
       return result;
@@ -234,8 +234,8 @@ export class OwnRegistration {
   }
 
   /**
-   * Checks a code. The right one opens the account and logs the player in, unless `frame`, its dialog, has been closed
-   * by then.
+   * Checks an SMS code. The right code opens the account and logs the player in. `frame` aborts when the dialog closes,
+   * which prevents the login.
    */
   async checkCode(code: string, frame: AbortSignal): Promise<RegistrationResult<SmsCheckAnswer>> {
     const before = await this.readCodeStep();
@@ -247,12 +247,12 @@ export class OwnRegistration {
     const content = `${MAY_BE_OPEN} ${this.isShopDevice() ? LOG_IN_ELSEWHERE : LOG_IN_HERE}`;
     const tell = () => !this.isOver && this.snackbar.show({ content });
     frame.addEventListener('abort', tell);
-    // The service expects the number URL-encoded twice: here, and once more when the form is sent.
+    // The service expects the number to be URL-encoded twice: here, and again when the request is sent.
     const record = { code, telephone: encodeURIComponent(telephone) };
     const result = await this.loginService.logInByRegistrationCode(record, frame);
     const isPlain = !result || result.state === 'done' || (result.state === 'refused' && 'errors' in result.refusal);
-    // Whether the registration still waits for its code. If it doesn't, the account may be open: browsers sometimes
-    // send a request twice, and the refusal may only answer the second one.
+    // If the registration is no longer waiting for its code, the account may already be open: the browser may have sent
+    // the request twice, and only the second one was refused.
     const isWaiting = isPlain || (await this.readCodeStep())?.state === 'done';
     frame.removeEventListener('abort', tell);
     if (!result || frame.aborted) return undefined;
@@ -281,9 +281,9 @@ export class OwnRegistration {
   }
 
   /**
-   * Makes sure that the first step on the server is the player's own. A stranger's looks just the same, and the second
-   * step would complete it: the account would have the player's name, and a password that somebody else knows. So the
-   * player's first step is sent again if a stranger's may have arrived late.
+   * Sends the first step of the player's registration again if another person's registration may have replaced it on
+   * the server. Otherwise, the player could complete that person's registration, and that person would know the
+   * account's password.
    */
   private async renewFirstStep(before: RegistrationResult<Options>): Promise<RegistrationResult<Options>> {
     if (before?.state !== 'done') return before;
@@ -296,7 +296,7 @@ export class OwnRegistration {
     return result && notSent();
   }
 
-  /** Does the work once this dialog's earlier requests have ended, and those that other dialogs have under way. */
+  /** Runs `work` when no earlier request is running, neither from this dialog nor from another. */
   private inTurn<Answer>(work: () => Promise<RegistrationResult<Answer>>): Promise<RegistrationResult<Answer>> {
     if (!this.hasBegun) this.begin();
     const turn = this.lastTurn.then(async () => {
@@ -309,8 +309,8 @@ export class OwnRegistration {
   }
 
   /**
-   * Sends a registration, which replaces the one that the server keeps for this browser. The old one is read first: if
-   * the answer is lost, only a difference between the two shows that the request was taken.
+   * Replaces the registration on the server. Reads the old one first: if the response is lost, a comparison then shows
+   * whether the request was accepted.
    */
   private async replace<Answer>(change: Change<Answer>): Promise<RegistrationResult<Answer>> {
     const before = await this.read(change.read);
@@ -319,11 +319,11 @@ export class OwnRegistration {
 
   private async send<Answer>(change: Change<Answer>, before: Options): Promise<RegistrationResult<Answer>> {
     if (!this.mayGoOn()) return undefined;
-    const { command, read, leaves, answerOf, login, onTaken } = change;
+    const { command, read, leaves, answerOf, login, onAccepted } = change;
     const noteEnd = sharedRegistration.noteRequest(login);
     const result = await this.commands.send(this.whileOwn(command), {
-      lookUp: async () => {
-        // The registration on the server may be somebody else's by now.
+      checkOutcome: async () => {
+        // By now, the registration on the server may be somebody else's.
         if (!this.isOwner()) return false;
         const now = await firstValueFrom(read());
         return isTraceOf(leaves, now) && !isSame(now, before) && answerOf(now);
@@ -333,12 +333,14 @@ export class OwnRegistration {
         noteEnd(result.state === 'done' ? 'taken' : isRefused ? 'refused' : 'lost');
         if (result.state === 'done') {
           this.traces = [leaves];
-          onTaken?.();
+          onAccepted?.();
         } else if (!isRefused) this.traces.push(leaves);
-        // The player may get an e-mail whose link opens the account without this dialog.
+        // The request may have been accepted. The player can then activate his account with the link in his e-mail,
+        // without this dialog.
         this.mayBeOpen ||= result.state === 'unknown' && leaves.steps.includes(RegistrationStatus.openMail);
       },
-      // A failure is shown only as long as no other dialog has opened: it is none of the next person's business.
+      // After another dialog has opened, the failure isn't shown any more, because somebody else may be using the
+      // device.
       notice: (result) =>
         result.state !== 'done' && this.isOwner() && this.place === dialogsOpened ? result.message : undefined,
     });
@@ -346,8 +348,8 @@ export class OwnRegistration {
   }
 
   /**
-   * Stops retrying a request once another dialog has taken over the registration. A try that is under way runs to its
-   * end, so that the next registration knows when it may begin.
+   * Stops retrying a request when another dialog has taken over the registration. A request that is already under way
+   * isn't cancelled, so that the next registration knows when it can start.
    */
   private whileOwn<Answer>({ request, rules }: Command<Answer>): Command<Answer> {
     const lost = throwError(() => new Error('The registration is another dialog’s'));
@@ -384,7 +386,9 @@ export class OwnRegistration {
     return !this.isOver;
   }
 
-  /** The registration is lost: a message about that takes the dialog's place. */
+  /**
+   * Called when this dialog can't continue its registration any more. Closes the dialog and shows a message instead.
+   */
   private end(): undefined {
     if (this.isOver) return;
     this.finish();
@@ -403,10 +407,7 @@ interface FirstStep {
   login: string;
 }
 
-/**
- * For the form that completes a registration: how the registration then looks on the server, and how a lost answer is
- * worked out from that.
- */
+/** Describes the registration after its last form was accepted. This is needed to reconstruct a lost response. */
 const lastForm = (body: FormData): Pick<Change<Registered>, 'leaves' | 'answerOf'> => ({
   leaves: traceOfForm(body),
   answerOf: ({ status, user }) => ({
@@ -418,7 +419,7 @@ const lastForm = (body: FormData): Pick<Change<Registered>, 'leaves' | 'answerOf
 const isSame = (one: Options, other: Options): boolean =>
   one.status === other.status && JSON.stringify(one.user) === JSON.stringify(other.user);
 
-/** The result of a request that wasn't sent, because a read or request before it has failed. */
+/** Result of a request that wasn't sent because an earlier read or request has failed. */
 const notSent = (failure?: unknown): Failure => ({
   state: 'refused',
   status: 0,

@@ -1,4 +1,4 @@
-/** International calling codes by country, with the area code where a territory has one of its own. */
+/** International calling codes by country. They include the area code if a territory has its own, such as "1-684". */
 // prettier-ignore
 export const PhoneCodes: Partial<Record<string, string>> = {
   AD: '376', AE: '971', AF: '93', AG: '1-268', AI: '1-264', AL: '355', AM: '374', AO: '244', AQ: '', AR: '54',
@@ -29,8 +29,8 @@ export const PhoneCodes: Partial<Record<string, string>> = {
 };
 
 /**
- * The telephone number after another country has been picked: the new calling code takes the place of the last
- * country's. A number with any other code stays as it was typed.
+ * Returns the telephone number after the player has picked another country. The old country's calling code is replaced,
+ * but any other code stays as typed.
  */
 export function withCallingCode(telephone: string, countryBefore: string, country: string): string {
   const before = PhoneCodes[countryBefore];

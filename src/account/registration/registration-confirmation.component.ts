@@ -10,8 +10,8 @@ import { RegistrationSmsVerificationComponent, fullName } from './registration-s
 import { WaitingRegistrationComponent } from './waiting-registration.component';
 
 /**
- * The dialogs around a registration's own form: one asks whether to finish an earlier registration, one asks for the
- * code that confirms the telephone, and one shows errors.
+ * The dialogs around a registration form. They offer to continue an earlier registration, ask for the SMS code and show
+ * errors.
  */
 @Component({
   selector: 'registration-confirmation',
@@ -36,16 +36,21 @@ export class RegistrationConfirmationComponent {
   private readonly errorModal = viewChild.required(FailureDialogComponent);
 
   readonly changePhoneNumberViaRegistrationForm = input(false);
-  /** The player wants to begin a new registration. */
+  /** Emits when the player wants to start a new registration. */
   readonly begun = output<void>();
   readonly changePhoneNumber = output<void>();
-  /** Nothing of the registration is left to be done on this device. */
+  /**
+   * Emits when the registration is finished on this device. The player may still have to open the link in his e-mail.
+   */
   readonly completed = output<void>();
 
-  /** Whether the telephone is confirmed and the account open; otherwise a link in an e-mail opens it. */
+  /**
+   * Whether the player has confirmed his telephone number by SMS. If not, the final message tells him to check his
+   * e-mail.
+   */
   readonly smsVerificationEnabled = signal(false);
   readonly username = signal('');
-  /** Nobody knows whether the request was taken, so the message's heading doesn't speak of an error. */
+  /** Whether the outcome of the request is unknown. The message's heading then doesn't mention an error. */
   protected readonly isUnknown = signal(false);
   readonly isAsking = () => this.waiting().isVisible();
 
@@ -53,7 +58,9 @@ export class RegistrationConfirmationComponent {
     this.waiting().ask(options);
   }
 
-  /** The server has taken the form. Asks for the code from the SMS where the telephone has to be confirmed. */
+  /**
+   * Called when the server has accepted the form. Asks for the SMS code if the telephone number has to be confirmed.
+   */
   confirm({ smsVerification, user }: Registered): void {
     if (smsVerification) void this.smsVerification().openModal();
     else this.complete(fullName(user));
@@ -64,7 +71,6 @@ export class RegistrationConfirmationComponent {
     this.errorModal().open(message);
   }
 
-  /** Continues an unfinished registration at this step. */
   protected onContinued(status: RegistrationStatus): void {
     if (status === RegistrationStatus.smsVerification) void this.smsVerification().openModal(true);
     else this.complete('');
@@ -81,7 +87,8 @@ export class RegistrationConfirmationComponent {
   }
 
   protected onErrorModalClose(): void {
-    // An empty dialog route would swallow the next tap on "Rejestracja".
+    // If no dialog is left, the route is closed, too. Otherwise, the next tap on "Rejestracja" would open the same
+    // route and show nothing.
     if (!this.modalService.shown().length) void this.navigationService.navigateToClosedModal();
   }
 

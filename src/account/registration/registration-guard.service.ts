@@ -10,13 +10,13 @@ import { isSelfService } from '../../session/cashier-station';
 import { NavigationService } from '../../session/navigation/navigation.service';
 
 /**
- * Whether the app has opened this registration after a login, to be finished on any device. `hasLoggedIn` in the URL
- * isn't enough: only the app can know that the player has just given his password.
+ * Whether the app itself has opened this registration after a login. `hasLoggedIn` in the URL proves nothing, because
+ * anybody can type it.
  */
 export const goesOnAfterLogin = ({ params }: ActivatedRouteSnapshot, dialogs: DialogOutletService): boolean =>
   !!params['hasLoggedIn'] && dialogs.hasOpened('register-two-steps');
 
-/** Leads to the kind of registration that this device offers; players who are logged in get none. */
+/** Redirects to the kind of registration that this device offers. Players who are logged in can't register. */
 @Service()
 export class RegistrationGuard implements CanActivate {
   private readonly authorizationService = inject(AuthorizationService);
@@ -33,8 +33,8 @@ export class RegistrationGuard implements CanActivate {
   }
 
   /**
-   * The kind of registration that this device offers: at a terminal the one without pictures of documents, which nobody
-   * has with him there.
+   * The kind of registration that this device offers. Terminals use the one without pictures of documents, because
+   * customers don't have such pictures with them.
    */
   private get typeOfDevice(): RegistrationType {
     if (isSelfService(this.settings)) return RegistrationType.TwoSteps;

@@ -6,7 +6,10 @@ import { pauseForm } from '../../ui/forms/form-field';
 import { SERVER_SIDE, serverMessage, showServerMessages } from '../../ui/forms/server-messages';
 import type { RegistrationResult } from './own-registration.service';
 
-/** Sends the forms of a dialog that opens accounts, locks them meanwhile, and says what is wrong with them. */
+/**
+ * Sends the forms of a registration dialog. A form is disabled during its request, and shows the server's messages
+ * afterwards.
+ */
 @Service({ autoProvided: false })
 export class RegistrationSender {
   private readonly injector = inject(Injector);
@@ -14,7 +17,7 @@ export class RegistrationSender {
   private readonly isBusy = signal(false);
   readonly isSending = this.isBusy.asReadonly();
 
-  /** Sends a form, and keeps it from being edited until the outcome is there. */
+  /** Sends a form and disables it until the outcome is known. */
   async send<Answer>(
     form: FormGroup,
     send: () => Promise<RegistrationResult<Answer>>,
@@ -30,8 +33,7 @@ export class RegistrationSender {
   }
 
   /**
-   * Shows a refusal's messages on their fields and moves to the first of them. `rest` is the part of the server's
-   * message that no field shows.
+   * Shows the server's messages at their fields and scrolls to the first one. `rest` is the text that no field shows.
    */
   explain(form: FormGroup, result: Exclude<Result<unknown>, { state: 'done' }>): { isShown: boolean; rest?: string } {
     const refusal = result.state === 'refused' ? result.refusal : undefined;

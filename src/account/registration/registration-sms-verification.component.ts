@@ -17,11 +17,11 @@ import { lastDigits } from './waiting-registration.component';
 
 const REQUIRED = 'To pole jest wymagane.';
 const ENTER_CODE = 'Wprowadź swój kod';
-/** Milliseconds after which the player may request another code, in case no SMS has come. */
+/** Milliseconds until the player can request another SMS code. */
 const RESEND_AFTER = 30_000;
 /**
- * Milliseconds without a tap or a key after which the player seems to have left, and somebody else may be here. In
- * shops it takes less: the next customer is waiting.
+ * After this many milliseconds without a tap or key press, the player has probably left, and somebody else may see the
+ * screen.
  */
 const LEFT_AFTER = 5 * 60_000;
 const LEFT_IN_SHOPS_AFTER = 2 * 60_000;
@@ -29,19 +29,19 @@ const LEFT_IN_SHOPS_AFTER = 2 * 60_000;
 interface Sending {
   phone?: string;
   form?: FormGroup;
-  /** The dialog sends this code by itself: the player hasn't asked for it. */
+  /** Whether the dialog sends the code automatically, not at the player's request. */
   isByItself?: boolean;
 }
 type Name = NonNullable<CamelCased<SmsCheckAnswer>['user']>;
 
-/** Confirms a new player's telephone by the code that is sent to it. */
+/** Confirms a new player's telephone number with an SMS code. */
 @Component({
   selector: 'registration-sms-verification',
   imports: [ReactiveFormsModule, ModalComponent, FormFieldsComponent, FormAlertComponent],
   templateUrl: './registration-sms-verification.component.html',
   styleUrl: './registration-dialog.css',
-  // Each of these shows that the player is still here. `input` is for terminals: their on-screen keyboard is outside
-  // this dialog and fires no key events.
+  // Any of these events shows that the player is still there. The on-screen keyboard of a terminal triggers only
+  // `input`, because it is outside this dialog.
   host: {
     '(pointerdown)': 'restartAbsenceTimer()',
     '(keydown)': 'restartAbsenceTimer()',
@@ -55,11 +55,11 @@ export class RegistrationSmsVerificationComponent {
   private readonly tapShield = inject(TapShieldService);
   private readonly destroyRef = inject(DestroyRef);
 
-  /** Whether the player corrects his number in the registration's own form, and not in a small dialog here. */
+  /** Whether the player changes his number in the registration form. Otherwise, a small dialog opens for that. */
   readonly changePhoneNumberViaRegistrationForm = input(false);
-  /** The telephone is confirmed. Emits the player's name. */
+  /** Emits the player's name when his telephone number is confirmed. */
   readonly verificationCompleted = output<string>();
-  /** The telephone couldn't be confirmed. Emits the server's message, if it sent one. */
+  /** Emits when the telephone number couldn't be confirmed, with the server's message if there is one. */
   readonly verificationError = output<string>();
   readonly changePhoneNumber = output<void>();
 
@@ -70,15 +70,15 @@ export class RegistrationSmsVerificationComponent {
   protected readonly smsVerificationForm = formOf(this.codeFields);
   protected readonly phoneNumberChangeForm = formOf(this.phoneFields);
   /**
-   * Whether somebody else may have left this registration here: only the end of his number is shown, and nobody can
-   * change it.
+   * Whether somebody else may have started this registration. The dialog then shows only the last digits of the
+   * telephone number, and the number can't be changed.
    */
   protected readonly isFound = signal(false);
   protected readonly shownPhone = computed(() => {
     const phone = this.registration.telephone();
     return this.isFound() ? `…${lastDigits(phone)}` : phone;
   });
-  /** The service sends no code to the player's number. */
+  /** Whether the service refuses to send codes to the player's number. */
   protected readonly isNumberRefused = signal(false);
   protected readonly resendCodeEnabled = signal(false);
   protected readonly isChecking = signal(false);
@@ -130,8 +130,8 @@ export class RegistrationSmsVerificationComponent {
       return this.complete(named ? { firstName: named.first_name, lastName: named.last_name } : this.name);
     }
     this.smsVerificationForm.markAllAsDirty();
-    // On a shop's device the code is cleared: the next customer would only have to press the button to get into this
-    // player's account.
+    // Clears the code on shop devices. Otherwise, the next customer could get into this player's account just by
+    // pressing the button.
     if (this.isShopDevice()) this.smsVerificationForm.reset();
     if (result.state === 'done') return this.verificationError.emit('');
     this.offerAnotherCode();
@@ -182,8 +182,7 @@ export class RegistrationSmsVerificationComponent {
   }
 
   /**
-   * Sends a code and returns whether that worked. A failure is shown here: on the form that the number was typed into,
-   * if there is one.
+   * Sends a code and returns whether it was sent. If `form` is given, it shows any error about the telephone number.
    */
   private async sendCode({ phone, form, isByItself }: Sending = {}): Promise<boolean | undefined> {
     this.stopWaiting();
@@ -194,15 +193,16 @@ export class RegistrationSmsVerificationComponent {
     this.isSendingCode.set(false);
     open?.();
     if (this.destroyRef.destroyed) return undefined;
-    // The wait for another code restarts now: the service, too, counts from the last code.
+    // Each code restarts the time until the player can request another one, because the service also counts from the
+    // last code.
     this.resendTimer = setTimeout(() => this.offerAnotherCode(), RESEND_AFTER);
     if (!result) return undefined;
     const refusal = result.state === 'refused' ? result.refusal : undefined;
     const isNumberRefused = !!(refusal as UserApiError | undefined)?.errors?.['telephone'];
     if (!form || result.state === 'done') this.isNumberRefused.set(isNumberRefused);
     if (result.state === 'done') return result.answer;
-    // A dialog that opens again requests a code while the last one may still be on its way. The service refuses that,
-    // and the player needn't know.
+    // When the dialog is reopened, an earlier code may still be on its way. The service then refuses to send another
+    // one, which the player needn't know.
     if (isByItself && result.state === 'refused' && result.status && !isNumberRefused) return undefined;
     if (form) showServerMessages(form, refusal);
     if (!form?.controls['telephone']!.hasError('serverSide'))
@@ -221,8 +221,8 @@ export class RegistrationSmsVerificationComponent {
   }
 
   /**
-   * Hides the number once the player seems to have left: the next person could have the code sent to himself, and get
-   * into this player's account.
+   * Hides the telephone number and the button for changing it when the player seems to have left. Otherwise, the next
+   * person could have the code sent to his own phone.
    */
   private hidePhone(): void {
     if (this.phoneNumberChangeModal().visible()) this.onBackToSmsVerification();
@@ -231,12 +231,15 @@ export class RegistrationSmsVerificationComponent {
 
   private offerAnotherCode(): void {
     if (this.resendCodeEnabled()) return;
-    // The new button takes up half the space of the button beside it, which the player may be about to tap.
+    // The button for a new code appears where the player may be about to tap another button.
     this.tapShield.guard();
     this.resendCodeEnabled.set(true);
   }
 
-  /** Leads a cashier to the login when the dialog closes: his own login ended when the new account was opened. */
+  /**
+   * Opening an account for a customer logs the cashier out. So when this dialog closes, the login dialog opens for the
+   * cashier.
+   */
   private offerLoginAfterwards(): void {
     this.destroyRef.onDestroy(
       () => void this.navigationService.navigateToLogin({ queryParams: { autoLoggedOut: true } }),
@@ -252,10 +255,10 @@ export class RegistrationSmsVerificationComponent {
 export const fullName = ({ firstName, lastName }: Partial<Name> = {}): string =>
   [firstName, lastName].filter(Boolean).join(' ');
 
-/** Whether a form that the player has sent lacks something. */
+/** Whether the player has submitted the form with missing values. */
 function isIncomplete(form: FormGroup) {
   return controlSignal(signal(form), () => form.invalid && form.dirty);
 }
 
-/** The server ends its message with a link to its own help page. */
+/** Removes the link to a help page from the end of the server's message. */
 const beforeLink = ([text]: string[]): string | undefined => text?.split('<a')[0]?.trim();

@@ -1,9 +1,9 @@
 import { RegistrationStatus } from '../../records/account.enums';
 import type { RegistrationOptions } from '../../records/registration.model';
 
-/** Data by which a dialog recognises its registration on the server. */
+/** Data that identify a dialog's registration on the server. */
 export interface Trace {
-  /** The registration waits for one of these steps. */
+  /** Steps that the registration may be waiting for. */
   steps: readonly (RegistrationStatus | undefined)[];
   firstName?: string;
   lastName?: string;
@@ -25,8 +25,7 @@ export const traceOfForm = (body: FormData): Trace => ({
 });
 
 /**
- * Whether the registration on the server matches this trace. A name or number that the server leaves out isn't
- * compared.
+ * Whether the registration on the server matches this trace. Names and numbers that the server leaves out are ignored.
  */
 export function isTraceOf(trace: Trace, { status, user = {} }: Partial<RegistrationOptions>): boolean {
   const isSameName = (name: 'firstName' | 'lastName') => !user[name] || bare(user[name]) === bare(trace[name]);
@@ -34,10 +33,8 @@ export function isTraceOf(trace: Trace, { status, user = {} }: Partial<Registrat
   return trace.steps.includes(status) && isSameName('firstName') && isSameName('lastName') && isSameNumber;
 }
 
-/**
- * A name without blanks, punctuation and capitals, to compare it with another: servers write names in their own way.
- */
+/** Removes spaces, punctuation and capitals from a name, because the server may format it differently. */
 const bare = (text = ''): string => text.toLowerCase().replace(/[^\p{L}\p{N}]/gu, '');
 
-/** The last nine digits of a telephone number: the same with a calling code or without. */
+/** The last nine digits of a telephone number, without the calling code. */
 const subscriberOf = (telephone = ''): string => telephone.replace(/\D/g, '').slice(-9);

@@ -39,7 +39,7 @@ it.each([
   ['GB29 NWBK 6016', 'GB29NWBK6016'],
   ['pl61 1090', 'PL611090'],
   ['61-1090', 'PL611090'],
-  // The field of the account number holds "PL" before anybody types.
+  // The field contains "PL" before the player types anything.
   ['PL', 'PL'],
   ['', ''],
 ])('sends the account number "%s" as "%s"', (iban, sent) => {

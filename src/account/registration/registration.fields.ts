@@ -7,14 +7,13 @@ const LIMIT = /^(wager|game_session_time)_/;
 const words = { autocapitalize: 'words' } as const;
 
 /**
- * Tidies a pasted telephone number, which may contain brackets, dots and invisible characters. If it has its own
- * calling code, the one that was in the field before is removed.
+ * Tidies a pasted telephone number. If it has its own calling code, the code that was already in the field is removed.
  */
 const tidyTelephone = (text: string): string =>
   text.replace(/[^\d+-]+/g, ' ').replace(/^ ?\+\d{1,3}(\s*(?=\+)|\s+(?=00))/, '');
 const tidyIban = (text: string): string => text.replace(/^\s*[a-z]{2}\s*(?=[a-z]{2}\s*\d)/i, '');
 
-/** Settings of a registration's text fields, such as keyboard and autofill, whichever form they are in. */
+/** Settings such as keyboard and autofill for the text fields, shared by all registration forms. */
 const typing: Partial<Record<string, Partial<TextField>>> = {
   first_name: { autocomplete: 'given-name', ...words },
   last_name: { autocomplete: 'family-name', ...words },
@@ -26,8 +25,8 @@ const typing: Partial<Record<string, Partial<TextField>>> = {
   telephone: { type: 'tel', autocomplete: 'tel', tidy: tidyTelephone },
   iban: { tidy: tidyIban },
   login: { autocomplete: 'username' },
-  // Not of the type "email": browsers don't tell where the cursor is in such fields, so the keyboard on a terminal's
-  // screen could only type at their end.
+  // Not of the type "email", because such fields don't report the cursor position. The on-screen keyboard of a terminal
+  // needs that position to type in the middle of a text.
   email: { inputMode: 'email', autocomplete: 'email' },
   email_repeat: { inputMode: 'email', autocomplete: 'email' },
   password: { type: 'password', autocomplete: 'new-password' },
@@ -46,13 +45,12 @@ export const textField = (name: string, label: string, more?: Partial<TextField>
   ...more,
 });
 
-/** Tidies what was typed, so that the server can compare it. Passwords go out as they are. */
+/** Tidies the typed values for the server. Passwords are left unchanged. */
 export function typedValues<T extends object>(values: T): T {
   const tidy = (name: string, value: unknown) => {
     if (typeof value !== 'string' || name.startsWith('password')) return value;
     if (name === 'iban') {
-      // The account number may be copied with hyphens, typed in small letters, or lack its country, as most banks show
-      // it.
+      // The player may type his bank account number with hyphens or small letters, or without the country code.
       const bare = value.replace(/[^a-z0-9]/gi, '').toUpperCase();
       return /^\d/.test(bare) ? environment.registrationAccountPrefix + bare : bare;
     }
@@ -74,5 +72,5 @@ export const genders = [
   { id: RegistrationGender.female, name: 'Kobieta' },
 ];
 
-/** Values that are the same for everybody, for the forms that don't ask for them. */
+/** Fixed values for forms that don't ask for them. */
 export const sameForAll = { currency: 'PLN', language: 'pl', not_other_accounts: true };

@@ -17,7 +17,10 @@ import { userApiUrls } from '../../core/requests/user-api-urls';
 const REGISTER = `${environment.gatewaysUrl.userApi}user/register/`;
 const SMS = userApiUrls.smsVerification;
 
-/** Client of the user service's registration. Answers come with camel-case names, refusals as the server sent them. */
+/**
+ * Calls the user service for registrations. Field names are converted to camel case in successful responses, but not in
+ * refusals.
+ */
 @Service()
 export class RegistrationService {
   private readonly http = inject(HttpUserManagerService);
@@ -40,7 +43,7 @@ export class RegistrationService {
     return this.renamed(this.http.postFormData<RegistrationAnswer>(`${REGISTER}singlestep/`, form));
   }
 
-  /** Sends a code to this telephone number, which from then on is the player's. Returns whether a code was sent. */
+  /** Sends a code to this telephone number, which becomes the player's number. Returns whether a code was sent. */
   smsVerificationSendCode(phone: string): Command<boolean> {
     return this.http
       .getAsCommand(SMS, { loadingBar: true, params: { phone } })

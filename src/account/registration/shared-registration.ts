@@ -8,31 +8,33 @@ import { LONGEST_HELD, strayLogins } from '../../session/stray-logins';
 const OWNER = 'registration-owner';
 const REQUESTS = 'registration-requests';
 /**
- * An upload may take longer than the time limit of a command, so its tab notes at this interval, in milliseconds, that
- * it is still under way.
+ * Interval in milliseconds at which a tab notes that its request is still running. Otherwise, other tabs would stop
+ * waiting for it during a long upload.
  */
 const HEARTBEAT_INTERVAL = 5_000;
 
 interface Sent {
   id: string;
-  /** When the request ended. While it is under way: when it counts as given up, in case its tab has closed. */
+  /** While the request is running: when other tabs stop waiting for it. Afterwards: when it ended. */
   until: number;
   /**
-   * Hash of the login that this request registers; only for the first step of a two-step registration. That step
-   * doesn't name the person yet, so the server's data don't show whose registration it is.
+   * Hash of the login in this request. Set only for the first step of a two-step registration, because that step
+   * contains no name or telephone number to identify it.
    */
   login?: string;
   isTaken?: boolean;
 }
 
-/** "lost": no answer has come, and the request may still reach the server. */
+/** "lost" means that there was no response. The request may still reach the server. */
 export type RequestEnd = 'taken' | 'refused' | 'lost';
 
-/** What the tabs of a browser share about the one registration that the server keeps for them all. */
+/**
+ * Information that the browser's tabs share about the registration, because the server keeps only one for all of them.
+ */
 export const sharedRegistration = {
   /**
-   * Emits when another tab may have noted something about the registration, and when this tab comes to the front: after
-   * a sleep, storage events arrive late.
+   * Emits when another tab may have changed the shared information. Also emits when this tab becomes visible, because
+   * storage events arrive late after a phone has slept.
    */
   changes: () => merge(fromEvent(window, 'storage'), fromEvent(document, 'visibilitychange')),
 
@@ -46,10 +48,7 @@ export const sharedRegistration = {
 
   isRequestUnderWay: (): boolean => requests().some(({ until }) => until > Date.now()),
 
-  /**
-   * Notes that a request is being sent, and its login if it is the first of two steps. Returns a function to call when
-   * the request has ended.
-   */
+  /** Tells the other tabs that a request is being sent. Call the returned function when the request has ended. */
   noteRequest(login?: string): (end: RequestEnd) => void {
     const sent: Sent = { id: uuid(), until: Date.now() + COMMAND_LIMIT, login: login && hashOf(login) };
     const note = (now?: Sent) => {
@@ -68,8 +67,8 @@ export const sharedRegistration = {
   },
 
   /**
-   * Whether the first step of some registration may still reach the server, or a login may bring a registration back.
-   * True without storage: nobody knows then what other tabs send.
+   * Whether a request that was already sent may still replace the registration on the server. Always true without
+   * storage, because this tab can't know what other tabs have sent.
    */
   mayFirstStepArriveLate: (): boolean =>
     !plainStorage.isKept(OWNER) ||
@@ -78,8 +77,8 @@ export const sharedRegistration = {
     requests().some(({ login, isTaken }) => login && !isTaken),
 
   /**
-   * Whether the first step of a registration with another login may have reached the server after `since`, or may still
-   * reach it.
+   * Whether somebody else's registration may have replaced this one on the server after `since`, or may still replace
+   * it. `own` is the login of this registration.
    */
   isOvertaken: (own: string, since: number): boolean =>
     strayLogins.hashes().some((login) => login !== hashOf(own)) ||
@@ -90,7 +89,8 @@ function requests(): Sent[] {
   const now = Date.now();
   try {
     const all = JSON.parse(plainStorage.read(REQUESTS) ?? '[]') as Sent[];
-    // A request that was noted before the clock was set back doesn't count: it would keep everybody waiting.
+    // Ignores requests whose `until` is too far in the future, which happens if the clock was set back. Other dialogs
+    // would wait for them too long.
     return all.filter(({ until }) => until > now - LONGEST_HELD && until <= now + COMMAND_LIMIT);
   } catch {
     return [];

@@ -4,8 +4,8 @@ import { AppType } from '../../records/app.enums';
 import { AuthorizationService } from '../../session/authorization.service';
 
 /**
- * Whether this is a shop's device, either a terminal or a cashier's. There the next customer may register without a
- * login in between.
+ * Whether this is a terminal or a cashier's device. Many customers register there without logging in, so the
+ * registration itself must delete the previous customer's data.
  */
 export function shopDevice(): () => boolean {
   const session = inject(AuthorizationService);

@@ -7,9 +7,8 @@ import { OwnRegistration } from './own-registration.service';
 import { shopDevice } from './shop-device';
 
 /**
- * Asks whether to finish a registration that the server still has from an earlier dialog. Somebody else may have left
- * it on the device, so no more of him is shown than the end of his telephone number, and the registration continues
- * only if the player asks for that.
+ * Asks whether to continue an earlier registration that the server still has. It may be somebody else's, so only the
+ * end of the telephone number is shown.
  */
 @Component({
   selector: 'waiting-registration',
@@ -49,7 +48,7 @@ export class WaitingRegistrationComponent {
   private readonly modal = viewChild.required(ModalComponent);
 
   readonly begun = output<void>();
-  /** The player wants to finish the registration that was found. Emits the step that it waits for. */
+  /** Emits the next step of the registration when the player wants to continue. */
   readonly continued = output<RegistrationStatus>();
 
   protected readonly steps = RegistrationStatus;
@@ -58,8 +57,8 @@ export class WaitingRegistrationComponent {
   readonly isVisible = () => this.modal().visible();
 
   /**
-   * Asks whether to finish an unfinished registration. If there is none, or on a shop's device, a new form opens at
-   * once.
+   * Asks whether to continue an unfinished registration. If there is none, or on a shop device, a new registration
+   * starts at once.
    */
   ask(options: Partial<RegistrationOptions>): void {
     const isWaiting = options.status && options.status !== RegistrationStatus.openBasic;
@@ -75,12 +74,12 @@ export class WaitingRegistrationComponent {
 
   protected onFinish(): void {
     const { status } = this.options();
-    // Whoever fills in the missing personal data owns the account, so he first has to log in with its password.
+    // Only the owner of the account may add the personal data, so he has to log in first.
     if (status === RegistrationStatus.openPersonal) return void this.navigationService.navigateToLogin();
     this.modal().hide();
     if (this.registration.goOn(this.options())) this.continued.emit(status!);
   }
 }
 
-/** As much of a telephone number as strangers may see. */
+/** The last three digits of a telephone number. Only these are shown to somebody who may not be its owner. */
 export const lastDigits = (phone = ''): string => phone.replace(/\D/g, '').slice(-3);

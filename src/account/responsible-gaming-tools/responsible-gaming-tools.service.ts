@@ -18,15 +18,15 @@ const LIMITS = `${environment.gatewaysUrl.walletApi}api/user/set-limit/`;
 const TIME_BLOCK = `${environment.gatewaysUrl.userApi}user/time_block/`;
 const MINUTES = 60;
 
-/** A row of the table with the limits that a player sets himself. */
+/** A row in the table of the player's limits. */
 export interface ParallelLimitRow extends ParallelLimit {
-  /** Name of the row's form control and of the field in which its limit is sent, such as `deposit_D`. */
+  /** Name of the limit in the form and in the request, such as `deposit_D`. */
   name: string;
   currency: string;
-  /** Number format of the row's limits. */
+  /** Format of the limit for Angular's `DecimalPipe`. */
   currencyFormat: string;
   sumFormated: string;
-  /** The operator's suggestion for a first limit. */
+  /** The limit that the operator suggests if the player has none. */
   defaultValue: number | null;
 }
 
@@ -35,7 +35,7 @@ interface LimitSpan {
   startDate: string;
   endDate: string;
   limit: number;
-  /** How much of a limit in force is used up. */
+  /** How much of the limit has been used. */
   amount?: number;
 }
 interface ActiveAndFutureLimits {
@@ -43,13 +43,13 @@ interface ActiveAndFutureLimits {
   future: LimitSpan[];
 }
 
-/** Reads and sets what a player allows himself: limits of money and time, and breaks from playing. */
+/** Reads and sets the player's limits on money and time, and his breaks from playing. */
 @Service()
 export class ResponsibleGamingToolsService {
   private readonly http = inject(HttpUserManagerService);
   private readonly session = inject(PlayerSession);
 
-  /** Types of limits that a player can set himself and the table can show. */
+  /** Types of limits that the table can show. */
   readonly standardLimitsType: readonly string[] = [
     MyLimitType.DEPOSIT,
     MyLimitType.WAGER,
@@ -61,8 +61,8 @@ export class ResponsibleGamingToolsService {
   readonly parallelLimitsData = this.session.state<readonly ParallelLimitRow[]>([]);
 
   /**
-   * Whether the account can have limits for a day, a week and a month side by side. The answer also fills
-   * `parallelLimitsData`, the rows of the limits' table.
+   * Whether the account can have daily, weekly and monthly limits at the same time. Also fills `parallelLimitsData`
+   * with the rows of the table.
    */
   getParallelLimits(): Observable<boolean> {
     return this.read().pipe(
@@ -75,7 +75,7 @@ export class ResponsibleGamingToolsService {
     return this.http.post(LIMITS, this.http.createUrlEncoding(values, true));
   }
 
-  /** Whether these limits are in force, or will be. */
+  /** Whether the server has stored these limits. They may already be in force or take effect later. */
   areSet(values: Partial<Record<string, number | string>>): Observable<boolean> {
     return this.read().pipe(
       map(({ limits = [] }) =>
@@ -116,7 +116,7 @@ export class ResponsibleGamingToolsService {
       : `${amountText(sum)} ${currency.toUpperCase()}`;
   }
 
-  /** Minutes as "1h 30m"; a day reads "24h 0m". */
+  /** Formats minutes as "1h 30m". A whole day is "24h 0m". */
   formatSumAsTimeDuration(minutes: number): string {
     return `${Math.floor(minutes / MINUTES)}h ${Math.floor(minutes % MINUTES)}m`;
   }
@@ -124,7 +124,7 @@ export class ResponsibleGamingToolsService {
   private read(): Observable<ParallelLimitsResponse> {
     return this.http.get<ParallelLimitsResponse | null>(LIMITS).pipe(
       map((answer) => {
-        // Only the wallet service may say that the player has no limits: a reply in another format counts as an error.
+        // Without this check, a malformed response would look as if the player had no limits.
         if (typeof answer?.has_parallel_limits !== 'boolean') throw new Error('The wallet sent no limits');
         return answer;
       }),
@@ -147,7 +147,7 @@ export class ResponsibleGamingToolsService {
             ...limit,
             name,
             currency: isTime ? 'h' : currency.toUpperCase(),
-            // A limit of an hour and a half must not read as two.
+            // Without decimals, a limit of 1.5 hours would be shown as 2.
             currencyFormat: isTime ? '1.0-2' : '1.2-2',
             sumFormated: this.formatSum(limit.sum, currency, limit.type),
             defaultValue: defaults ? ((answer[name] as number | undefined) ?? null) : null,
@@ -157,10 +157,7 @@ export class ResponsibleGamingToolsService {
   }
 }
 
-/**
- * The limit that will apply, 0 for none. A future value of 0 ends a limit only if it comes with a date; without one
- * nothing changes.
- */
+/** The limit that will apply, or 0 for none. A future value of 0 removes the limit only if it comes with a date. */
 export const comingLimit = ({ value, future_value: future, future_valid_from: from }: ParallelLimit): number =>
   Math.max(0, Number(from || Number(future) > 0 ? future : value));
 

@@ -3,7 +3,7 @@ import { Component, inject, input, output, signal } from '@angular/core';
 import { FormControl, FormGroup, ReactiveFormsModule, Validators } from '@angular/forms';
 import { withPoint } from '../../core/money/money';
 import { MyLimitPeriod, MyLimitType } from '../../records/limits.model';
-import { commands, unknownWords } from '../../session/commands';
+import { commands, unknownOutcomeMessage } from '../../session/commands';
 import { CompulsoryDialogs } from '../../session/compulsory-dialogs.service';
 import { ModalComponent } from '../../ui/dialogs/modal.component';
 import { FieldMessageComponent } from '../../ui/forms/field-message.component';
@@ -12,14 +12,14 @@ import { DateTextPipe } from '../../ui/pipes/date-text.pipe';
 import { TapOnceDirective } from '../../ui/views/tap-once.directive';
 import { type ParallelLimitRow, ResponsibleGamingToolsService, comingLimit } from './responsible-gaming-tools.service';
 
-const UNKNOWN = unknownWords('Sprawdź połączenie i zapisz limity jeszcze raz.');
+const UNKNOWN = unknownOutcomeMessage('Sprawdź połączenie i zapisz limity jeszcze raz.');
 const REFUSED = 'Limity nie zostały zapisane. Sprawdź podane wartości i spróbuj ponownie.';
 
 type LimitsForm = FormGroup<Record<string, FormControl<number | string>>>;
 
 /**
- * The limits that a player sets himself for a day, a week and a month side by side, to be read and changed. The page
- * around this form reads them by `getParallelLimits` and then calls `reload`.
+ * Shows and changes the player's daily, weekly and monthly limits. The parent component has to call `getParallelLimits`
+ * first and then `reload`.
  */
 @Component({
   selector: 'table-limits-form',
@@ -31,7 +31,7 @@ export class TableLimitsFormComponent {
   private readonly responsibleGamblingService = inject(ResponsibleGamingToolsService);
   private readonly compulsoryDialogs = inject(CompulsoryDialogs);
 
-  /** Shows only the fields for new limits, always open, without the limits in force. */
+  /** Whether to show just the fields for new limits, without the current limits. */
   readonly shortVersion = input(false);
   readonly saveLimitSuccess = output<void>();
 
@@ -54,7 +54,7 @@ export class TableLimitsFormComponent {
     [MyLimitPeriod.MONTH]: 'Miesięczny',
   };
 
-  /** Rebuilds the form from the limits that the service has loaded last. */
+  /** Rebuilds the form from the limits that were loaded last. */
   reload(): void {
     const rows = this.responsibleGamblingService.parallelLimitsData();
     this.singleError.set('');
@@ -69,19 +69,19 @@ export class TableLimitsFormComponent {
   async onSubmitForm(): Promise<void> {
     if (this.isSending()) return;
     const form = this.limitsForm();
-    // `getRawValue`, because `value` leaves out disabled fields.
+    // `getRawValue` also returns the values of disabled fields.
     const typed = Object.entries(form.getRawValue());
-    // Only typed texts are read as Polish numbers. An untouched field holds a number from the service: 1.667 hours
-    // could be taken for 1667.
+    // Converts only text that the player has typed. In an untouched number, such as 1.667 hours, the decimal point
+    // could be mistaken for a thousands separator.
     const values = Object.fromEntries(
       typed.map(([name, value]) => [name, typeof value === 'string' ? withPoint(value) : value]),
     );
     form.disable();
     this.singleError.set('');
     const result = await this.commands.send(this.responsibleGamblingService.setLimits(values), {
-      lookUp: () => this.responsibleGamblingService.areSet(values),
+      checkOutcome: () => this.responsibleGamblingService.areSet(values),
       onResult: ({ state }) => {
-        if (state === 'done') this.compulsoryDialogs.settle('responsible-gaming-set-limits');
+        if (state === 'done') this.compulsoryDialogs.markAnswered('responsible-gaming-set-limits');
       },
       unknown: UNKNOWN,
     });
@@ -101,8 +101,8 @@ export class TableLimitsFormComponent {
 }
 
 /**
- * The form field of a limit. It starts with the limit that will apply, or else with the operator's suggestion. It
- * starts with 0 if the present limit is about to end.
+ * The form control of a limit. It starts with the limit that will apply, which is 0 if the limit is about to end. If
+ * there has been no limit, it starts with the operator's suggestion.
  */
 const controlOf = (row: ParallelLimitRow) =>
   new FormControl<number | string>(comingLimit(row) || (!row.future_valid_from && row.defaultValue) || 0, {

@@ -9,14 +9,14 @@ interface ClockTime {
   seconds: number;
 }
 interface SessionBetsBalance {
-  /** Money that went into bets since the login. */
+  /** Money that the player has bet since he logged in. */
   betsBalance: number;
   currency: string;
 }
 
 const SECOND = 1000;
 
-/** How long the player has been logged in, and how much money went into bets meanwhile. */
+/** Measures how long the player has been logged in, and how much he has bet in that time. */
 @Service()
 export class SessionTimerService {
   private readonly authorizationService = inject(AuthorizationService);
@@ -29,15 +29,13 @@ export class SessionTimerService {
   readonly sessionBetsBalance$ = new BehaviorSubject<SessionBetsBalance>({ betsBalance: 0, currency: '' });
 
   private subscriptions?: Subscription;
-  /**
-   * The session's time is counted from this moment: the last login or, while its time isn't known, the call of `start`.
-   */
+  /** Start of the session in milliseconds: the last login or, until that is known, the call of `start`. */
   private countedFrom = 0;
   private lastLogin?: { text: string; countedFrom: number };
 
   /**
-   * Called each time the session says that somebody is logged in. Only the first call sets the session's time and
-   * balance to zero.
+   * Called repeatedly while somebody is logged in. Only the first call resets the session's time and the amount that
+   * was bet.
    */
   start(): void {
     if (this.subscriptions) return;
@@ -67,8 +65,8 @@ export class SessionTimerService {
   }
 
   /**
-   * The time of the login may seem to lie in the future, as clocks differ. The session then counts from the moment when
-   * that time was first seen.
+   * The session starts at the time of the login. If that time seems to lie in the future because the clocks differ, the
+   * session starts now.
    */
   private countFrom(text: string): void {
     const at = Date.parse(text);
@@ -83,10 +81,10 @@ export class SessionTimerService {
     this.tick();
   }
 
-  /** Reads the times from the clock instead of counting ticks: a phone that slept has missed some. */
+  /** Reads the clock instead of counting ticks, because a sleeping phone misses some. */
   private tick(): void {
     const now = new Date(this.clock.now());
-    // The clock may have been set back.
+    // Prevents a negative time if the clock was set back.
     this.sessionTimeTick$.next(clockTime(Math.max(0, now.getTime() - this.countedFrom)));
     this.currentTimeTick$.next(timeOf(now));
     this.currentDate$.next(dateOf(now));

@@ -7,7 +7,8 @@ import { PlayerSession } from '../../session/player-session';
 import { AccountMenuComponent } from '../account-menu/account-menu.component';
 
 /**
- * The frame of the pages of a player's account. When he logs out they close, and all that was typed in them is gone.
+ * The frame around the account pages. It closes them when the player logs out, which also deletes everything that he
+ * has typed there.
  */
 @Component({
   selector: 'settings',
@@ -26,7 +27,8 @@ export class SettingsComponent {
     const dialogs = inject(DialogOutletService);
     const authorizationService = inject(AuthorizationService);
     this.isTheirs.set(true);
-    // Somebody else may have logged in in another tab: what is typed here must not reach that account.
+    // Another player may have logged in from another tab. The refresh notices that, and the page closes, so that
+    // nothing typed here is saved to his account.
     onAppResume(() => authorizationService.refreshSession());
     effect(() => {
       if (!this.isTheirs()) untracked(() => void dialogs.changePage('/'));

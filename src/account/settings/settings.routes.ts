@@ -25,7 +25,7 @@ const page = (path: string, label: string, component: Route['component'], alias?
   ...(alias ? [{ path: alias, redirectTo: path }] : []),
 ];
 
-/** The pages of the settings load together: going from one to the next waits for no download. */
+/** All settings pages are loaded together, so that switching between them needs no download. */
 export const settingsRoutes: Routes = [
   {
     path: '',

@@ -9,7 +9,10 @@ import { GetInfoStatus } from '../../records/account.enums';
 import type { Commands, Result } from '../../session/commands';
 import { PlayerSession } from '../../session/player-session';
 
-/** Sends a break or a self-exclusion: a command that ends the very session that waits for its answer. */
+/**
+ * Blocks the account for a break or a self-exclusion. The server then ends the session, perhaps before the app has
+ * received the response.
+ */
 @Service()
 export class TimeBlock {
   private readonly http = inject(HttpUserManagerService);
@@ -17,8 +20,8 @@ export class TimeBlock {
   private readonly messages = inject(CommonModalService);
 
   async send(changes: Commands, block: Command): Promise<Result<unknown> | undefined> {
-    // Shows the block to the player when his session ends. The app may notice that end before the answer to `block`
-    // comes, and would then not show the answer.
+    // The block ends the session. If the app notices that before the response to `block` arrives, it ignores the
+    // response and reads the server's message separately.
     const whenGone = this.session.changed$
       .pipe(
         first(),
@@ -28,8 +31,9 @@ export class TimeBlock {
     const { player } = this.session;
     const sender = player();
     const result = await changes.send(block, {
-      lookUp: () => this.readBlock().pipe(map(Boolean)),
-      // A failure is shown even if the player has left the page: he may believe that he is blocked.
+      checkOutcome: () => this.readBlock().pipe(map(Boolean)),
+      // A failure is shown even if the player has left the page. Otherwise, he would believe that his account is
+      // blocked.
       notice: (result) => (result.state === 'done' ? undefined : `Blokada konta: ${result.message}`),
     });
     if (player() === sender) whenGone.unsubscribe();
@@ -37,7 +41,7 @@ export class TimeBlock {
   }
 
   /**
-   * Emits the server's message that says until when the account is blocked. A session that has merely expired doesn't
+   * Emits the server's message about the block, or undefined if the account isn't blocked. An expired session doesn't
    * count as a block.
    */
   private readBlock(): Observable<string | undefined> {

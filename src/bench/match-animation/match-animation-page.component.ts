@@ -110,8 +110,8 @@ export class MatchAnimationPage {
   }
 
   /**
-   * Shows a live match of the offer. Its ids at the external match tracker are removed, or the tracker would be shown
-   * instead.
+   * Shows the animation of a live match. The match's ids for the external match tracker are removed, because the
+   * tracker would be shown instead.
    */
   protected follow(id: number): void {
     const match = this.matches().find((one) => one.id === id);
@@ -130,7 +130,7 @@ export class MatchAnimationPage {
       this.http.post('/control/event', { id: match.id, type, side }).subscribe();
       return;
     }
-    // Each event gets a new score, or it would count as a repeat.
+    // Each event gets a new score: an event with the same score would count as a repetition.
     const round = ++this.events;
     const { sport } = this.scene();
     const { eventTypeName, periodTypeName } = namesOfEvent({ eventType: type, period: 1 }, sport);

@@ -22,7 +22,7 @@ describe('a betslip', () => {
   });
   afterEach(() => vi.useRealTimers());
 
-  /** Restarts the app with what the device has stored. Selections 1 and 2 are on offer. */
+  /** Restarts the app without clearing the local storage. The offer contains selections 1 and 2. */
   const restart = async () => {
     TestBed.resetTestingModule();
     const slip = new BetslipFixture();
@@ -58,7 +58,7 @@ describe('a betslip', () => {
     for (const restarts of [false, true]) {
       localStorage.clear();
       let slip = await restart();
-      TestBed.inject(PlayerSession).named$.next(first);
+      TestBed.inject(PlayerSession).identified$.next(first);
       await slip.holds(Type.Combi, [2, 3]);
       TestBed.inject(TypeCombiService).enterTotalStake(20);
       for (const next of rest) {
@@ -66,14 +66,14 @@ describe('a betslip', () => {
         if (restarts) slip = await restart();
         const session = TestBed.inject(PlayerSession);
         if (next === 'logout') session.left$.next();
-        else session.named$.next(next);
+        else session.identified$.next(next);
         await slip.validated();
       }
       expect(found()).toEqual(isFound ? ALL : NOTHING);
     }
   });
 
-  /** Bets, bet type and stake on the betslip after the login of a player who had typed a stake of 50 as a guest. */
+  /** Returns the selections, bet type and stake of the current betslip. */
   const foundToday = () => [
     TestBed.inject(BetsService).getSelectionsIds().sort(),
     TestBed.inject(TypeService).activeType(),
@@ -98,17 +98,17 @@ describe('a betslip', () => {
     { name: 'adds no match that is long over', waiting: [1], hours: 12, since: [2, 3], then: [[2, 3], Type.Combi, 50] },
   ])('restored at the next login $name', async ({ waiting, hours = 0, since, then }) => {
     const slip = await restart();
-    const { named$ } = TestBed.inject(PlayerSession);
-    named$.next('gracz');
+    const { identified$ } = TestBed.inject(PlayerSession);
+    identified$.next('gracz');
     for (const id of waiting) slip.tap(id);
     await slip.validated();
     TestBed.inject(TypeService).onChangeActiveType(Type.Single);
-    named$.next(undefined);
+    identified$.next(undefined);
     await vi.advanceTimersByTimeAsync(hours * 3_600_000 + 2_001);
     for (const id of since) slip.tap(id);
     await slip.validated();
     TestBed.inject(TypeCombiService).enterTotalStake(50);
-    named$.next('gracz');
+    identified$.next('gracz');
     await slip.validated();
     await vi.advanceTimersByTimeAsync(2_001);
     expect(foundToday()).toEqual(then);
@@ -125,7 +125,7 @@ describe('a betslip', () => {
       const slip = await restart();
       const session = TestBed.inject(PlayerSession);
       const placements = TestBed.inject(BetPlacements);
-      session.named$.next('gracz');
+      session.identified$.next('gracz');
       await slip.holds(Type.Combi, [2, 3]);
       TestBed.inject(TypeCombiService).enterTotalStake(20);
       TestBed.inject(PlaceBetService).placeBet();
@@ -135,13 +135,13 @@ describe('a betslip', () => {
       if (isRead) placements.markRead(placements.current()!);
       session.change();
       if (isLogout) session.left$.next();
-      session.named$.next(undefined);
+      session.identified$.next(undefined);
       await vi.advanceTimersByTimeAsync(2_001);
       for (const id of [2, 3]) slip.tap(id);
       await slip.validated();
       TestBed.inject(TypeCombiService).enterTotalStake(50);
       session.change('gracz');
-      session.named$.next('gracz');
+      session.identified$.next('gracz');
       await slip.validated();
       if (isLate) answer();
       expect(placements.result()?.state).toBe(isRead ? undefined : 'placed');
@@ -161,13 +161,13 @@ describe('a betslip', () => {
       config.app = AppType.terminal;
       const slip = await restart();
       Object.assign(TestBed.inject(SettingsService), settings);
-      const { named$ } = TestBed.inject(PlayerSession);
-      named$.next('kasjer');
+      const { identified$ } = TestBed.inject(PlayerSession);
+      identified$.next('kasjer');
       await slip.holds(Type.Combi, [2, 3]);
       TestBed.inject(TypeCombiService).enterTotalStake(20);
       await vi.advanceTimersByTimeAsync(2_001);
-      named$.next(undefined);
-      named$.next('kasjer');
+      identified$.next(undefined);
+      identified$.next('kasjer');
       await slip.validated();
       config.app = app;
       expect(found()).toEqual(then);

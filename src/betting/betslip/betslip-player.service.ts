@@ -12,20 +12,20 @@ import { MOST_BETS, type StoredBetslipBet, readStoredBets } from './services/bet
 import type { BetPlacement } from './services/placing/bet-placements.service';
 
 const { BETSLIP, BETSLIP_PLAYER, PLACING } = LocalStorageNamespace;
-/** Every match is over by this many milliseconds after its start. */
+/** In milliseconds. A match that started longer ago than this counts as over. */
 const LONG_OVER = 6 * 3_600_000;
 
 interface StoredOwner {
-  /** Hash of the player's login. */
+  /** Identifies the owner of the stored betslip: a hash of his login. */
   mark?: string;
-  /** The betslip of a player whose session has ended. */
+  /** The betslip of a player whose session has expired. It is restored when he logs in again. */
   aside?: Record<string, unknown>;
 }
 
 /**
- * Keeps track of whose betslip is stored on the device. The stored betslip is cleared when its player logs out and
- * before somebody else logs in. What a guest has picked belongs to whoever logs in next. If a player's session ends by
- * itself, his betslip is put aside, hidden from everybody else, until he logs in again.
+ * Makes sure that no player sees another player's betslip. A guest's betslip is kept for the next player who logs in.
+ * When a session expires, the betslip is hidden until its owner logs in again. It is deleted if another player logs in
+ * first.
  */
 @Service()
 export class BetslipPlayer {
@@ -42,10 +42,10 @@ export class BetslipPlayer {
       this.forget();
       forgetSeenVouchers(this.store);
     });
-    session.named$.subscribe((player) => this.onPlayerNamed(player));
+    session.identified$.subscribe((player) => this.onPlayerNamed(player));
   }
 
-  /** Clears bets, stakes and everything else, so that nothing is left for the next customer. */
+  /** Clears everything that the next player must not see. */
   forget(): void {
     this.keep({});
     this.store.replace(BETSLIP, {});
@@ -53,7 +53,8 @@ export class BetslipPlayer {
   }
 
   /**
-   * All customers of a terminal share its account: the next one must not be shown how an earlier one's bet has ended.
+   * All customers of a terminal share one account, so the results of earlier bets are removed for the next customer.
+   * Bets without a known result stay.
    */
   private forgetResults(): void {
     const { placements } = this;
@@ -67,8 +68,8 @@ export class BetslipPlayer {
     if (player === undefined) return this.putAside();
     const playerHash = hashOf(player);
     const { aside, mark: owner } = this.stored;
-    // Closing the result of a placed bet removes that bet's selections from the betslip. It must not remove what the
-    // player has picked as a guest since.
+    // The current betslip was filled before the login. When the player closes the result of an earlier bet, that must
+    // not remove selections from this betslip.
     const placed = aside || !owner ? this.detachResults(playerHash) : [];
     if (aside) {
       this.keep({ mark: playerHash });
@@ -80,16 +81,17 @@ export class BetslipPlayer {
   private putAside(): void {
     if (!this.stored.mark || this.stored.aside) return;
     const betslip = this.store.getLocalStorage(BETSLIP);
-    // An empty betslip isn't kept, nor one at a self-service terminal: its customer doesn't come back.
+    // Customers of a self-service terminal don't come back for their betslips, so these are cleared.
     if (isSelfService(this.settings) || !hasBets(betslip)) return this.forget();
-    // The betslip is put aside before the store is emptied: else another tab could put aside an empty one.
+    // The copy must be saved before the betslip is cleared. Otherwise, another tab could find an empty betslip, and the
+    // player would lose his bets.
     this.keep({ ...this.stored, aside: betslip });
     this.store.replace(BETSLIP, {});
   }
 
   /**
-   * Clears the selections that are recorded for the player's earlier bets, placed or still under way, so that closing
-   * their results removes nothing from the betslip. Returns those selections.
+   * Prevents the results of the player's earlier bets from changing the current betslip: closing a result would remove
+   * the selections of its bet. Returns these selections.
    */
   private detachResults(playerHash: string): readonly number[] {
     if (!hasBets(this.store.getLocalStorage(BETSLIP))) return [];
@@ -110,18 +112,16 @@ export class BetslipPlayer {
     const known = [...placed, ...todays.map(({ selection }) => selection.id)];
     const kept = old.filter(({ selection }) => !known.includes(selection.id));
     const bets = [...kept, ...todays].slice(-MOST_BETS);
-    // When the betslip that was put aside adds no bet, the present one keeps its stakes and bet type.
+    // If there is nothing to restore, the current betslip stays unchanged.
     if (bets.length === todays.length || kept.every((bet) => this.isLongOver(bet))) return;
-    // The bet type comes from a betslip with several bets: from the present one, else from the one put aside. With only
-    // one bet on each, the two become a combination, as two picks in a row do.
+    // The merged betslip gets the bet type of the betslip that has several bets, preferably the current one. If each
+    // has only one bet, the two become a combination.
     const { activeType } = todays.length > 1 ? picked : old.length > 1 ? aside : { activeType: Type.Combi };
-    // Nobody has chosen a stake for the old and the new bets together.
+    // The player hasn't chosen any stakes for the merged betslip, so all stakes are 0.
     this.store.replace(BETSLIP, { activeType, bets: bets.map((bet) => ({ ...bet, stake: 0 })) });
   }
 
-  /**
-   * A match that has begun may still be live: it counts as over only after `LONG_OVER`. Without a date it never does.
-   */
+  /** A match without a date never counts as over. */
   private isLongOver({ match }: StoredBetslipBet): boolean {
     return this.clock.now() - Date.parse(match?.date ?? '') > LONG_OVER;
   }

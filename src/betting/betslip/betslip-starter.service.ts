@@ -10,8 +10,8 @@ import { BetslipPlayer } from './betslip-player.service';
 const { BETSLIP } = LocalStorageNamespace;
 
 /**
- * The only part of the betslip that loads with the start page. It shows stored selections on the odds buttons and the
- * counter, and listens for taps on odds. The rest loads when the app is idle, or with the first tap.
+ * The part of the betslip that is loaded with the start page: it highlights the picked odds and handles taps on odds.
+ * The rest is loaded when the app is idle, or after the first tap.
  */
 @Service()
 export class BetslipStarter {

@@ -5,7 +5,7 @@ import { ModalComponent } from '../../ui/dialogs/modal.component';
 import { BonusComponent } from './bonus.component';
 import { BonusService } from './bonus.service';
 
-/** Announces the player's win multiplier after a login. */
+/** After a login, offers the player his win multiplier. */
 @Component({
   selector: 'bonus-modal',
   imports: [BonusComponent, ModalComponent],
@@ -47,7 +47,7 @@ export class BonusModalComponent {
       .isLoggedIn.pipe(takeUntilDestroyed())
       .subscribe((isLoggedIn) => {
         if (!isLoggedIn) return;
-        // The login may be known before the dialog's view exists.
+        // `isLoggedIn` may emit before the dialog has been rendered.
         queueMicrotask(() => this.modal().show());
         void bonusService.getBonuses();
       });

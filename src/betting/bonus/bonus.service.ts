@@ -5,7 +5,7 @@ import { ClientService } from '../../session/client.service';
 import { PlayerSession } from '../../session/player-session';
 import type { ClientRecord } from '../../records/system-settings.model';
 
-/** Bonus money that may be staked on one combination, whose winnings are multiplied. */
+/** A win multiplier: bonus money for one combination bet, whose winnings are multiplied. */
 export class Bonus {
   readonly bonusWinMultiplier: number;
   readonly currencyCode: string;
@@ -26,7 +26,7 @@ export class Bonus {
   }
 }
 
-/** The player's win-multiplier bonus and the choice to use it. */
+/** The player's win multiplier, and whether he wants to use it. */
 @Service()
 export class BonusService {
   private readonly client = inject(ClientService);
@@ -35,28 +35,27 @@ export class BonusService {
   private readonly session = inject(PlayerSession);
   private readonly held = this.session.state<Bonus | null>(null);
   /**
-   * The player who has chosen to use the bonus; undefined when nobody has. The choice doesn't hold for the next player
-   * on the device.
+   * The player who has chosen to use a bonus, or undefined. The choice doesn't apply to other players on this device.
    */
   private readonly chosen = signal<{ by: string | null } | undefined>(undefined);
   private readonly isRead = this.session.state(false);
   private lastRead = 0;
 
-  /** The player's bonus, whether he has chosen to use it or not. */
+  /** The player's bonus, even if he hasn't chosen to use it. */
   readonly bonus = this.held.asReadonly();
-  /** The player chose to use the bonus. Only `toggle` stores that choice on the device. */
+  /** Whether the player has chosen to use a bonus. */
   readonly isActive = computed(() => {
     const chosen = this.chosen();
     return !!chosen && (chosen.by === null || chosen.by === this.session.playerHash());
   });
-  /** The bonus in force: the player has one and chose to use it. Else null. */
+  /** The player's bonus if he has chosen to use it, or null. */
   readonly activeBonus = computed(() => (this.isActive() ? this.bonus() : null));
 
   constructor() {
     this.store.initialize(LocalStorageNamespace.BONUS);
     if (this.store.getValue(LocalStorageNamespace.BONUS, 'isActive') === 'true')
       this.chosen.set({ by: this.store.getValue<string>(LocalStorageNamespace.BONUS, 'player') });
-    // Checks every second whether the bonus has expired. One long timer would be late: phones sleep.
+    // Checks every second whether the bonus has expired. A single long timer could be late, because phones go to sleep.
     effect((onEnd) => {
       const end = this.bonus()?.expireDate.getTime();
       if (!end) return;
@@ -65,30 +64,29 @@ export class BonusService {
     });
   }
 
-  /** Reads the bonus from the player's client record; a failed read changes nothing. */
+  /** Loads the player's bonus. If loading fails, nothing changes. */
   async getBonuses(force = false): Promise<void> {
     const read = ++this.lastRead;
     const client = await this.client.getClient(force).catch(() => undefined);
-    // A bonus that was used since the request was sent must not come back.
+    // The response is outdated if the bonus was used or another request was sent in the meantime.
     if (!client || read !== this.lastRead) return;
     const { balance } = client;
-    // The client record may name other bonuses, too, which have nothing to do with stakes.
+    // `balance` may also contain other kinds of bonuses, which can't be staked.
     const isMultiplier = balance?.bonus_code && balance.bonus_win_multiplier > 1 && balance.bonus_money > 0;
-    // A bonus granted since the login is only offered: it must not replace a stake that the player has typed.
+    // A bonus that was granted after the login isn't used automatically. It would replace a stake that the player has
+    // typed.
     if (isMultiplier && this.isRead() && !this.held()) this.chosen.set(undefined);
     this.isRead.set(true);
     this.held.set(isMultiplier ? new Bonus(balance) : null);
   }
 
   /**
-   * Called when the bonus may have been used: it isn't offered again until the sportsbook has confirmed that it still
-   * exists.
+   * Called when the bonus may have been used. The bonus is hidden until the sportsbook confirms that it still exists.
    */
   async reload(): Promise<void> {
     this.forgetBonus();
     await this.getBonuses(true);
-    // Without an answer the player goes on with money of his own, and a bonus that is read later must not take its
-    // place.
+    // If loading has failed, the player stakes his own money. A bonus that is loaded later must not replace his stake.
     if (!this.isRead()) this.chosen.set(undefined);
   }
 
@@ -101,8 +99,8 @@ export class BonusService {
   }
 
   /**
-   * Ends the bonus once it is used up or has expired. The player's choice to use a bonus stays stored for the next
-   * start of the app.
+   * Called when the bonus was used or has expired. The player's choice to use a bonus stays stored for the next start
+   * of the app.
    */
   disableBonus(): void {
     this.forgetBonus();

@@ -2,28 +2,28 @@ import { roundStake, sumOfStakes } from '../../core/money/money';
 import type { MyBet, PlacedBet } from '../../records/my-bet.model';
 import { uniqueBetItems } from './coupon';
 
-/** The combinations of one size in a system. */
+/** All combinations of the same size in a placed system. */
 export interface CombinationItem {
   /**
-   * Place of this size among the sizes of the system, smallest first. The page that lists the combinations of this size
-   * has the number in its address.
+   * Position of this size among the system's sizes, starting with 0 for the smallest. It is also used in the URL of the
+   * page with these combinations.
    */
   index: number;
   bets: readonly PlacedBet[];
   numberOfWinSelections: number;
   numberOfUniqueSelections: number;
   numberOfCombinations: number;
-  /** Such as "2/3": two out of three selections. */
+  /** For example "2/3": two of three selections. */
   description: string;
   stakePerCombination: number;
   stake: number;
   minRate: number;
   maxRate: number;
-  /** What the combination with the smallest win pays. */
+  /** Lowest possible payout of a single combination. */
   minPayout: number;
-  /** What is paid when all combinations win. */
+  /** Payout if all combinations win. */
   maxPayout: number;
-  /** What the combinations that have won pay, before the tax on the whole coupon. */
+  /** Payout of the combinations that have won, before tax. */
   winnings: number;
 }
 

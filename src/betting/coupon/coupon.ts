@@ -1,6 +1,6 @@
 import type { MyBet, MyBetItem, PlacedBet } from '../../records/my-bet.model';
 
-/** Whether the record of a coupon holds all that the screens read without checking it first. */
+/** Checks that a coupon has all the fields that the screens rely on. */
 export function isCoupon(body: unknown): body is MyBet {
   const coupon = (body ?? {}) as Partial<MyBet>;
   return (
@@ -14,9 +14,7 @@ export function isCoupon(body: unknown): body is MyBet {
   );
 }
 
-/**
- * Whether the record holds all that a coupon's own page shows of each selection. Rows of a list of coupons do without.
- */
+/** Checks that a coupon has all the details for its own page. Lists of coupons need fewer details. */
 export const hasSelections = ({ bets }: MyBet): boolean =>
   bets.every(
     ({ stake, betItems }) =>
@@ -27,16 +25,15 @@ export const hasSelections = ({ bets }: MyBet): boolean =>
 
 export const isOpen = ({ status }: MyBet): boolean => status.label === 'open';
 
-/** The player has ended the coupon by an early cash-out, before its results. */
 export const isCashedOut = ({ bonusInfo }: MyBet): boolean => !!bonusInfo?.earlyCashout;
 
-/** A selection with the first bet that it is part of. */
+/** A selection, and the first bet that contains it. */
 export interface CouponSelection {
   item: MyBetItem;
   bet: PlacedBet;
 }
 
-/** Every selection once, however many bets share it. */
+/** Returns each selection only once, even if several bets contain it. */
 export function uniqueBetItems(bets: readonly PlacedBet[]): CouponSelection[] {
   const found = new Map<number, CouponSelection>();
   for (const bet of bets)

@@ -9,9 +9,7 @@ import { prepareSystemData } from './system-data';
 
 const TYPE_NAMES: Record<MyBet['type'], string> = { single: 'Pojedynczy', combi: 'Kombi', system: 'System' };
 
-/**
- * A coupon as the sportsbook has it, drawn like a slip of paper. The component around it adds what was or can be won.
- */
+/** Shows a placed coupon in the style of a printed ticket. The parent component adds the winnings. */
 @Component({
   selector: 'placed-coupon',
   imports: [DatePipe, RateFormatTransformPipe, StakePipe],
@@ -72,7 +70,7 @@ const TYPE_NAMES: Record<MyBet['type'], string> = { single: 'Pojedynczy', combi:
 export class PlacedCouponComponent {
   readonly coupon = input.required<MyBet>();
   readonly tax = input<{ name: string; amount: number }>();
-  /** Whether the selections show their odds, and a system its bankers. */
+  /** Whether to show the odds and, for a system, the bankers. */
   readonly hasOdds = input(true);
 
   protected readonly typeNames = TYPE_NAMES;

@@ -3,8 +3,8 @@ import { combinationItems } from './combination-item';
 import { uniqueBetItems } from './coupon';
 
 /**
- * The system part of a placed coupon: its distinct selections, and its sizes as a text such as "2/3, 3/3". With
- * `asList` the sizes are a list with one entry per bet.
+ * Describes a placed system: its selections and the sizes of its combinations, such as "2/3, 3/3". With `asList`, the
+ * sizes are an array with one entry for each combination.
  */
 export const prepareSystemData = ({ bets }: Pick<MyBet, 'bets'>, asList = false): SystemData => {
   const items = uniqueBetItems(bets);
@@ -16,7 +16,7 @@ export const prepareSystemData = ({ bets }: Pick<MyBet, 'bets'>, asList = false)
   };
 };
 
-/** The chosen options of a placed system, one row per size. */
+/** Returns one row for each size of combination in a placed system. */
 export const getSystemDataTypes = (coupon: Pick<MyBet, 'bets'>): SystemDataRow[] =>
   combinationItems(coupon).map(({ description, numberOfCombinations, stakePerCombination }) => ({
     label: description,

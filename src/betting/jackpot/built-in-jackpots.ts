@@ -54,7 +54,7 @@ const stakes = [
   { value: 20, winnings: 200_000 },
 ];
 
-/** A jackpot without matches and stakes: it can be listed but not played. */
+/** Creates a jackpot that is listed but can't be played, because it has no matches or stakes. */
 const summary = (id: number, dateFrom: string, dateTo: string): Jackpot => ({
   id,
   name: `Jackpot ${id}`,
@@ -117,7 +117,7 @@ export const builtInJackpots: readonly Jackpot[] = [
   summary(7, '2018-06-17 16:00:00+00:00', '2018-06-17 22:00:00+00:00'),
 ];
 
-/** Two picks in the first match and three in the second make six lines. */
+/** Two results are picked in the first match and three in the second. These are six combinations, called lines. */
 const placedMarkets = scoreMarkets.slice(0, 2).map((one, index) => ({
   ...one,
   selections: one.selections.map((selection, place) => ({ ...selection, isSelected: place < index + 2 })),

@@ -4,7 +4,7 @@ import { JackpotBetsSelectionComponent } from './jackpot-bets-selection.componen
 import { columnsOf, readStart } from './jackpot-rules';
 import type { Jackpot, JackpotMarket, JackpotSelection } from './jackpot.model';
 
-/** A match with its results: home wins, draws, away wins. */
+/** A match with its possible results in three columns: home wins, draws and away wins. */
 @Component({
   selector: 'jackpot-bets-market',
   imports: [DatePipe, JackpotBetsSelectionComponent],
@@ -42,7 +42,7 @@ export class JackpotBetsMarketComponent {
   protected readonly start = computed(() => readStart(this.jackpotMarket().match.date));
   private readonly buttons = viewChildren(JackpotBetsSelectionComponent);
 
-  /** The picked results, column by column. */
+  /** The results that the player has picked, column by column. */
   get picks(): JackpotSelection[] {
     return this.buttons()
       .filter((button) => button.isSelected())
@@ -59,7 +59,7 @@ export class JackpotBetsMarketComponent {
     return this.numbered().length + 1;
   }
 
-  /** Renumbers the picks, which closes the gap that a removed one leaves: each number has its own shade of blue. */
+  /** Renumbers the picked results, so that no number is missing. Each number has its own shade of blue. */
   private updateColors(): void {
     this.numbered()
       .sort((a, b) => a.betLineCssIndex() - b.betLineCssIndex())

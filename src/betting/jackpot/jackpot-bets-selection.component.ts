@@ -3,7 +3,7 @@ import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import type { JackpotSelection } from './jackpot.model';
 import { JackpotService } from './jackpot.service';
 
-/** One result of a match, picked or not. */
+/** Button for one possible result of a match. */
 @Component({
   selector: 'jackpot-bets-selection',
   template: `
@@ -21,7 +21,7 @@ import { JackpotService } from './jackpot.service';
       display: grid;
       border-radius: var(--qv-r);
     }
-    /* The later a result was picked in its match, the deeper its blue. */
+    /* The first result picked in a match has the lightest blue, and each further one is darker. */
     .bet-choosen {
       --depth: 70%;
       --shade: rgb(11 16 32 / var(--depth));
@@ -51,7 +51,7 @@ export class JackpotBetsSelectionComponent {
   readonly selectionToggled = output<JackpotBetsSelectionComponent>();
 
   readonly isSelected = signal(false);
-  /** Place in the order in which the match's results were picked; 0 for none. */
+  /** 1 if this result was picked first in its match, 2 if it was picked second, and so on. 0 if it isn't picked. */
   readonly betLineCssIndex = signal(0);
 
   constructor() {

@@ -3,7 +3,7 @@ import { totalStake } from './jackpot-rules';
 import type { JackpotStake } from './jackpot.model';
 import { JackpotService, shownCurrency } from './jackpot.service';
 
-/** A stake level: what it costs, what it wins, and the button that places the bet at it. */
+/** One of the stakes that the player can choose from. Shows the winnings and a button that places the bet. */
 @Component({
   selector: 'li[jackpot-bets-stake]',
   template: `
@@ -41,7 +41,7 @@ import { JackpotService, shownCurrency } from './jackpot.service';
     .win b {
       font-size: var(--qv-text-lg);
     }
-    /* The line with the total keeps its place while it is empty: nothing moves under the finger. */
+    /* The empty line keeps its height, so that nothing moves when the total appears. */
     .total {
       min-height: 1lh;
     }

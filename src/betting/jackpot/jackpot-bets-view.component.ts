@@ -12,7 +12,7 @@ import { NO_TIME, timeLeftTo } from './time-left';
 
 const SECOND = 1_000;
 
-/** One jackpot: a pick or more for every match, then a stake level. */
+/** The page of one jackpot. The player picks results for every match and then chooses a stake. */
 @Component({
   selector: 'jackpot-bets-view',
   imports: [JackpotBetsMarketComponent, JackpotBetsStakeComponent],

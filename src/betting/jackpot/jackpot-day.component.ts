@@ -12,7 +12,7 @@ import type { JackpotDay } from './jackpot.model';
       <span class="qv-cap">{{ jackpotDay().jackpots[0]!.dateFrom.slice(0, 10) | date: 'EEEE (dd.MM.yyyy)' }}</span>
     </h2>
     <ul>
-      <!-- Jackpots may share an id. -->
+      <!-- Ids can't be used for tracking, because several jackpots may have the same id. -->
       @for (jackpot of jackpotDay().jackpots; track $index) {
         <li jackpot-day-btn [jackpot]="jackpot"></li>
       }
@@ -22,7 +22,6 @@ import type { JackpotDay } from './jackpot.model';
     :host {
       display: block;
     }
-    /* A row of cards that can be swiped; where there is room, all of them are visible. */
     ul {
       display: grid;
       grid-auto-flow: column;

@@ -1,13 +1,13 @@
 import type { Jackpot, JackpotDay, JackpotMarket, JackpotMarketType, JackpotSelection } from './jackpot.model';
 
-/** Parses "2018-06-14 17:00:00+00:00": browsers disagree on dates with a space before the time. */
+/** Parses a date such as "2018-06-14 17:00:00+00:00". Not all browsers can parse this format themselves. */
 export function readStart(text: string): Date | null {
   const [, day, time, zone] = /^(\d{4}-\d\d-\d\d) (\d\d:\d\d:\d\d) ?([+-]\d\d:\d\d)$/.exec(text) ?? [];
   const start = new Date(`${day}T${time}${zone}`);
   return Number.isNaN(start.getTime()) ? null : start;
 }
 
-/** Groups the jackpots by their date as it is written, whatever the device's own time zone. */
+/** Groups the jackpots by the date in `dateFrom`, without converting it to the device's time zone. */
 export function getJackpotDays(jackpots: readonly Jackpot[]): JackpotDay[] {
   const days = new Map<string, JackpotDay>();
   for (const jackpot of jackpots) {
@@ -38,7 +38,7 @@ function getJackpotSelections({ selections }: JackpotMarket): MarketColumns {
   return columns;
 }
 
-/** Where there is no draw to bet on, its column stays empty. */
+/** If the market has no draw, the column for draws is empty. */
 function getMatchWinnerJackpotSelections({ selections }: JackpotMarket): MarketColumns {
   const sorted = [...selections].sort((a, b) => a.order - b.order);
   const [homeWin, draw, awayWin] = sorted.length === 2 ? [sorted[0], undefined, sorted[1]] : sorted;
@@ -46,10 +46,13 @@ function getMatchWinnerJackpotSelections({ selections }: JackpotMarket): MarketC
   return { homeWin: column(homeWin), draw: column(draw), awayWin: column(awayWin) };
 }
 
-/** A line is a combination of one pick per match. The count restarts after a match without picks. */
+/**
+ * Counts the lines: combinations with one pick per match. The number may be wrong until every match has a pick, but no
+ * bet can be placed until then.
+ */
 export const countLines = (picksPerMatch: readonly number[]): number =>
   picksPerMatch.reduce((lines, picks) => lines * picks || 1, 1);
 
-/** The stakes are multiplied in cents, which double precision holds exactly. */
+/** Calculates in whole cents to avoid rounding errors. */
 export const totalStake = (stakePerLine: number, lines: number): number =>
   (Math.round(100 * stakePerLine) * lines) / 100;

@@ -112,8 +112,7 @@ describe('jackpot screens', () => {
       expect(textOf(stake)).toBe('wygrana 50000 EUR Stawka: 5 EUR x 1 5 EUR');
       expect(placeButton.disabled).toBe(true);
     }
-    // Picks are sent column by column: two home wins and a draw of the first match, two home wins of the second, one of
-    // the third, and an away win of the last.
+    // The picks are sent match by match. For each match, home wins come first, then draws, then away wins.
     expect(place).toHaveBeenLastCalledWith({
       jackpotId: 1,
       selectionIds: [1001, 1002, 1003, 1011, 1012, 1021, 1036],

@@ -5,14 +5,14 @@ import { Jackpot, type JackpotPlacedBet } from './jackpot.model';
 
 interface JackpotBet {
   jackpotId?: number;
-  /** The picks' ids, market by market. */
+  /** Ids of the picked results, match by match. */
   selectionIds: readonly number[];
   totalStake: number;
 }
 
 /**
- * Where jackpots come from and bets are sent to. No server offers the game yet, so the records are built in and bets
- * aren't sent anywhere. The client of a future server will replace this class.
+ * Provides the jackpots and places jackpot bets. There is no server for this game yet, so the jackpots are built in,
+ * and bets aren't sent anywhere.
  */
 @Service()
 export class JackpotSource {
@@ -20,7 +20,7 @@ export class JackpotSource {
     return Promise.resolve(structuredClone(builtInJackpots).map((record) => new Jackpot(record)));
   }
 
-  /** Returns the first jackpot, whatever the id. The only other one with markets to bet on has the same id. */
+  /** Ignores the id and always returns the first jackpot. The two jackpots that can be played have the same id. */
   read(_id: string | number): Promise<Jackpot> {
     return Promise.resolve(new Jackpot(structuredClone(builtInJackpots[0])));
   }

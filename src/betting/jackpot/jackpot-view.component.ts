@@ -4,7 +4,6 @@ import { getJackpotDays } from './jackpot-rules';
 import type { JackpotDay } from './jackpot.model';
 import { JackpotService } from './jackpot.service';
 
-/** The jackpots on offer, day by day. */
 @Component({
   selector: 'jackpot-view',
   imports: [JackpotDayComponent],

@@ -8,19 +8,19 @@ export type JackpotStatus = (typeof JackpotStatus)[keyof typeof JackpotStatus];
 export type JackpotMarketType = 'correct_score' | 'match_winner';
 
 export interface JackpotStake {
-  /** Price of one line. */
+  /** Price of one line, which is a combination of one pick per match. */
   value: number;
   winnings: number;
 }
 
 export interface JackpotSelection {
   id: number;
-  /** "2 - 1" in a correct-score market. */
+  /** For example "2 - 1" in a correct-score market. */
   name: string;
   status: SelectionStatus;
-  /** In a match-winner market the home win has the lowest number, then come the draw and the away win. */
+  /** In a match-winner market, the home win has the lowest number, followed by the draw and the away win. */
   order: number;
-  /** Whether the player has picked this selection; only in the record of a placed bet. */
+  /** Whether the player has picked this selection. Set only in placed bets. */
   isSelected?: boolean;
 }
 
@@ -28,7 +28,7 @@ export interface JackpotMarket {
   id: number;
   name: string;
   match: {
-    /** Written like `Jackpot.dateFrom`. */
+    /** Has the same format as `Jackpot.dateFrom`. */
     date: string;
     name: string;
     score: string;
@@ -43,7 +43,7 @@ export class Jackpot extends BaseModel {
   declare id: number;
   declare name: string;
   declare marketsCount: number;
-  /** "2018-06-14 17:00:00+00:00" */
+  /** For example "2018-06-14 17:00:00+00:00". */
   declare dateFrom: string;
   declare dateTo: string;
   declare winnings: number;
@@ -52,18 +52,18 @@ export class Jackpot extends BaseModel {
   declare sportName: string;
   declare status: JackpotStatus;
   declare label?: string;
-  /** Missing, like the markets, from jackpots that can only be listed. */
+  /** A jackpot without stakes and markets is listed but can't be played. */
   declare stakes?: JackpotStake[];
   declare markets?: JackpotMarket[];
 }
 
-/** The jackpots that start on one calendar day. `dateFrom` is the start of the first of them. */
+/** All jackpots that start on the same day. `dateFrom` is the start of the first jackpot in the list. */
 export interface JackpotDay {
   dateFrom: Date | null;
   jackpots: Jackpot[];
 }
 
-/** A placed coupon of the jackpot game. It has markets and lines instead of bets. */
+/** A placed bet on a jackpot. It has markets and lines instead of ordinary bets. */
 export interface JackpotPlacedBet {
   type: 'jackpot';
   id: number;

@@ -7,20 +7,22 @@ import { AuthorizationService } from '../../session/authorization.service';
 import { JackpotSource } from './jackpot-source.service';
 import type { Jackpot, JackpotPlacedBet, JackpotSelection } from './jackpot.model';
 
-/** The jackpot game: its records, the picks on the screen, and the placing of a bet. */
 @Service()
 export class JackpotService extends BaseApiService {
   private readonly settingsService = inject(SettingsService);
   private readonly authorizationService = inject(AuthorizationService);
   private readonly source = inject(JackpotSource);
 
-  /** The picks, set by the game screen: market by market, in the jackpot's order. */
+  /** The player's picks, match by match. */
   selectedSelections: JackpotSelection[] = [];
   jackpotId?: number;
-  /** Every match has a pick. */
+  /** Whether the player has picked a result for every match. */
   readonly enablePlaceBet = signal(false);
 
-  /** Emits true after each placed bet, which clears the picks. A signal wouldn't report the same value again. */
+  /**
+   * Emits true after each placed bet, so that the picks are cleared. It isn't a signal, because a signal that is
+   * already true wouldn't notify anybody the second time.
+   */
   readonly clearSelections = new BehaviorSubject(false);
   readonly betPlacedSubject = new Subject<JackpotPlacedBet>();
 
@@ -40,13 +42,13 @@ export class JackpotService extends BaseApiService {
     return this.source.read(id);
   }
 
-  /** The player's currency, or the default one while nobody is logged in. */
+  /** The player's currency, or the default currency if nobody is logged in. */
   async getCurrency(): Promise<string> {
     return this.authorizationService.currency.value ?? (await this.readDefaultCurrency());
   }
 
   placeBet(totalStake: number): void {
-    // The second half of a double tap is no second bet.
+    // A double tap must place only one bet.
     if (!this.placing.closed) return;
     const selectionIds = this.selectedSelections.map(({ id }) => id);
     this.placing = this.source.place({ jackpotId: this.jackpotId, selectionIds, totalStake }).subscribe({
@@ -60,12 +62,15 @@ export class JackpotService extends BaseApiService {
     this.clearSelections.next(true);
   }
 
-  /** After a refused bet the picks stay. What a refusal will contain isn't known, as no server offers the game yet. */
+  /**
+   * Called when a bet is refused. The player's picks stay. The error is returned unchanged: there is no server for this
+   * game yet, so the format of a refusal isn't known.
+   */
   handlePlaceBetError({ error }: { error?: unknown }): unknown {
     return error;
   }
 
-  /** All jackpots of a list ask for the currency at once: the settings are read only once for them. */
+  /** All jackpots on the page need the currency at the same time, so the settings are loaded only once. */
   private readDefaultCurrency(): Promise<string> {
     return (this.defaultCurrency ??= this.settingsService.getSettings().then(
       ({ betslip }) => betslip.defaultCurrency,
@@ -77,7 +82,7 @@ export class JackpotService extends BaseApiService {
   }
 }
 
-/** The currency to show beside amounts. It follows the player's login, and is empty until a currency is known. */
+/** The currency for amounts on the screen. It changes when a player logs in or out, and is empty until it is known. */
 export function shownCurrency(): Signal<string> {
   const jackpotService = inject(JackpotService);
   const asked = inject(AuthorizationService).currency.pipe(

@@ -1,7 +1,7 @@
 import { type Observable, fromEvent, interval, map, merge, of, startWith, takeWhile } from 'rxjs';
 import type { ServerClock } from '../../core/requests/server-clock.service';
 
-/** Empty texts for a start that had passed already. */
+/** Time left until a jackpot starts. The fields are empty if it had already started when the countdown began. */
 export interface TimeLeft {
   days: number | '';
   hours: number | '';
@@ -12,11 +12,11 @@ export const NO_TIME: TimeLeft = { days: '', hours: '', minutes: '' };
 const MINUTE = 60_000;
 const HOUR = 60 * MINUTE;
 
-/** Emits the time left until a jackpot's start, and completes when it is zero. */
+/** Emits the time left until `start`, and completes when there is none left. */
 export function timeLeftTo(start: Date | null, period: number, clock: ServerClock): Observable<TimeLeft> {
   const remaining = () => Number(start) - clock.now();
   if (remaining() <= 0) return of(NO_TIME);
-  // A phone that wakes up doesn't wait for the next tick.
+  // Updates the countdown immediately when a phone wakes up.
   return merge(interval(period), fromEvent(document, 'visibilitychange'), clock.corrected).pipe(
     startWith(null),
     map(remaining),

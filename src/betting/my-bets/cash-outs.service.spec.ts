@@ -17,7 +17,7 @@ async function pass(ms: number): Promise<void> {
   TestBed.tick();
 }
 
-/** Closes the app, drops its timers and pending reads, and restarts it `off` milliseconds later. */
+/** Closes the app and restarts it `off` milliseconds later. Pending timers and reads are lost. */
 async function start(player: string, off = 0): Promise<CashOuts> {
   dispatchEvent(new Event('pagehide'));
   vi.clearAllTimers();

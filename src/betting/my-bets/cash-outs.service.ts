@@ -5,22 +5,24 @@ import { LocalStorageNamespace } from '../../core/device/local-storage.service';
 import { COMMAND_LIMIT, type Outcome } from '../../core/requests/command';
 import { backoff } from '../../core/requests/backoff';
 import type { MyBet } from '../../records/my-bet.model';
-import { unknownWords } from '../../session/commands';
+import { unknownOutcomeMessage } from '../../session/commands';
 import { UnreadNotices } from '../pending-operations/unread-notices.service';
 import { type PendingOperation, PendingOperations } from '../pending-operations/pending-operations';
 import { MyBetsService } from './my-bets.service';
 
 type End = Outcome<MyBet>['state'];
 
-/** How an early cash-out has ended, for a player who has left the coupon's page. */
+/** Messages about the outcome of an early cash-out, for a player who has left the coupon's page. */
 export const CASH_OUT_NOTICES: Record<End, (id: number) => string> = {
   done: (id) => `Kupon numer ${id} został wypłacony przed czasem`,
   refused: (id) => `Kupon numer ${id} nie został wypłacony przed czasem`,
-  unknown: (id) => unknownWords(`Sprawdź w „Moje zakłady”, czy kupon numer ${id} został wypłacony.`),
+  unknown: (id) => unknownOutcomeMessage(`Sprawdź w „Moje zakłady”, czy kupon numer ${id} został wypłacony.`),
 };
 
-/** Shown on a coupon's page while nobody knows whether the coupon was paid. A button beside it checks again. */
-export const MAY_BE_PAID = unknownWords('Kupon mógł zostać wypłacony.');
+/**
+ * Shown on a coupon's page while it is unknown whether the coupon was paid. A button next to this message checks again.
+ */
+export const MAY_BE_PAID = unknownOutcomeMessage('Kupon mógł zostać wypłacony.');
 
 interface CashOut extends PendingOperation {
   readonly id: number;
@@ -30,12 +32,15 @@ interface CashOut extends PendingOperation {
 }
 
 const LOOK_AGAIN = 3_000;
-/** After this many failed reads of the coupon, about a minute, the outcome of its cash-out counts as unknown. */
+/**
+ * How many reads of the coupon may fail before the outcome of its cash-out counts as unknown. These retries take about
+ * a minute.
+ */
 const MOST_FAILED_READS = 5;
 
 /**
- * Remembers each early cash-out until its player knows how it has ended. If the answer is lost, the app looks the
- * outcome up, even after a restart. It never sends the cash-out again: by then the player may not want it any more.
+ * Remembers each early cash-out until the player knows its outcome. After a lost response, the cash-out is never sent
+ * again, because the player may have changed his mind.
  */
 @Service()
 export class CashOuts {
@@ -45,7 +50,7 @@ export class CashOuts {
     store: LocalStorageNamespace.PAYOUTS,
     field: 'cashOuts',
     isUnderWay: ({ isAnswerLost }) => !isAnswerLost,
-    cutOff: { isAnswerLost: true },
+    ifInterrupted: { isAnswerLost: true },
   });
 
   constructor() {
@@ -54,25 +59,28 @@ export class CashOuts {
     });
     toObservable(unconfirmed)
       .pipe(
-        switchMap((cashOut) => (cashOut ? this.lookUp(cashOut).pipe(map((end) => ({ cashOut, end }))) : EMPTY)),
+        switchMap((cashOut) => (cashOut ? this.checkOutcome(cashOut).pipe(map((end) => ({ cashOut, end }))) : EMPTY)),
         takeUntilDestroyed(),
       )
       .subscribe(({ cashOut, end }) => this.tell(cashOut, end));
   }
 
-  /** Whether the answer to this coupon's early cash-out is lost: the sportsbook may still be working on it. */
+  /**
+   * Whether the response to this coupon's early cash-out was lost. The sportsbook may still be processing the cash-out.
+   */
   isUnconfirmed({ id }: MyBet): boolean {
     return this.pending.own().some((cashOut) => cashOut.id === id && cashOut.isAnswerLost);
   }
 
-  /** Remembers an early cash-out that is about to be sent. Returns a function that takes the cash-out's result. */
+  /** Call this before sending an early cash-out. Pass the cash-out's result to the returned function. */
   begin({ id, uuid }: MyBet): (result: { state: End }) => void {
-    // An earlier cash-out of the same coupon needs no look-up of its own: the new one's result covers both.
+    // Forgets this coupon's earlier cash-outs, whose outcome is unknown. The result of the new cash-out settles them,
+    // too.
     for (const earlier of this.pending.own()) if (earlier.id === id) this.pending.remove(earlier);
     const cashOut = this.pending.add({ ...this.pending.begin(), id, uuid, sentAt: Date.now(), isAnswerLost: false });
     return ({ state }) => {
-      // A refusal that comes after the player's logout hasn't been checked with the sportsbook: the coupon may be paid
-      // all the same.
+      // A refused cash-out may still have been carried out: if the browser repeated the request by itself, perhaps only
+      // the second one was refused. The app has already checked this if the player is still logged in.
       const isSure = state === 'done' || (state === 'refused' && this.pending.isOwn(cashOut));
       if (isSure) this.tell(cashOut, state, true);
       else this.pending.change(cashOut, { isAnswerLost: true });
@@ -84,12 +92,12 @@ export class CashOuts {
     this.notices.add(cashOut, CASH_OUT_NOTICES[end](cashOut.id), isShown);
   }
 
-  private lookUp({ uuid, sentAt }: CashOut): Observable<End> {
+  private checkOutcome({ uuid, sentAt }: CashOut): Observable<End> {
     return defer(() => this.client.findCashedOut(uuid)).pipe(
       retry({ count: MOST_FAILED_READS, delay: (_, attempt) => backoff(attempt) }),
       repeat({ delay: LOOK_AGAIN }),
-      // Before the request's time limit has passed, an unpaid coupon proves nothing: the sportsbook may still be paying
-      // it.
+      // The sportsbook may pay the coupon until the request's time limit has passed. After that, an unpaid coupon means
+      // that the cash-out was refused.
       first((found) => !!found || Math.abs(Date.now() - sentAt) > COMMAND_LIMIT),
       map((found): End => (found ? 'done' : 'refused')),
       catchError(() => of<End>('unknown')),

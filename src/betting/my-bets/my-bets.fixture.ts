@@ -8,7 +8,7 @@ const item = (id: number): MyBetItem => ({
   match: { name: `Mecz ${id}`, date: '2027-03-15T18:00:00Z', sportsGroups: [] },
 });
 
-/** One bet on these selections, at odds of 2 for each. */
+/** A bet on the selections with these ids, each at odds of 2. */
 export const bet = (...ids: number[]): PlacedBet => ({
   betItems: ids.map(item),
   stake: { gross: 3.35, tax: 0.4 },

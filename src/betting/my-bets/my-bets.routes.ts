@@ -9,7 +9,7 @@ import { MyBetsSystemCombinationDetailsComponent } from './system/my-bets-system
 
 const ITEMS_PER_PAGE = 20;
 
-/** `subPage` names the open section in `PageService`, where nothing reads the name so far. */
+/** `subPage` is stored in `PageService`, where nothing reads it so far. */
 const section = (component: Route['component'], subPage?: string): Routes => {
   const data = subPage ? { subPage } : {};
   return [
@@ -33,7 +33,7 @@ const section = (component: Route['component'], subPage?: string): Routes => {
               data,
               canActivate: [AuthorizationGuardService],
             },
-            // A coupon opens for whoever has its code, logged in or not.
+            // This route has no guard: anybody who has a coupon's code may open the coupon, even without a login.
             { path: ':id', component: MyBetsDetailsComponent, data },
             { path: ':id/:id', component: MyBetsSystemCombinationDetailsComponent, data },
           ],
@@ -46,5 +46,5 @@ const section = (component: Route['component'], subPage?: string): Routes => {
 
 export const myBetsRoutes: Routes = section(MyBetsComponent, 'my-bets');
 
-/** The pages of "Moje zakłady" for a shop terminal, where they take the whole width. */
+/** The pages of "Moje zakłady" on a shop terminal, where they take the full width. */
 export const myBetsTerminalRoutes: Routes = section(MyBetsTerminalComponent);

@@ -9,7 +9,7 @@ import { combinationItems } from '../coupon/combination-item';
 import { bet, coupon } from './my-bets.fixture';
 import { MyBetsService } from './my-bets.service';
 
-/** The list of a player who has 130 open coupons, numbered from 1. */
+/** A player with 130 open coupons, numbered from 1. */
 function setUp() {
   const myBet$ = new Subject<EarlyCashoutValue>();
   TestBed.configureTestingModule({

@@ -12,44 +12,40 @@ import type { EarlyCashoutValue } from '../../records/offer-updates.model';
 import { PlayerSession } from '../../session/player-session';
 import { isCashedOut, isCoupon, isOpen } from '../coupon/coupon';
 
-/** Why an early cash-out was refused. */
 export interface EarlyCashoutRefusal {
   title?: string;
   detail?: string;
 }
 
-/** A coupon in the player's list, marked if its early cash-out offer has just risen or fallen. */
+/** A coupon in the player's list. Its marks tell whether the early cash-out offer has just risen or fallen. */
 export interface ListedBet extends MyBet {
   earlyAmountIncreased?: boolean;
   earlyAmountDecreased?: boolean;
 }
 
-/**
- * Reads placed coupons and cashes them out early. It holds a block of rows of the player's list, and cuts the pages out
- * of it.
- */
+/** Loads the player's coupons and cashes them out early. The list is loaded in blocks of several pages. */
 @Service()
 export class MyBetsService extends BaseApiService {
   private readonly session = inject(PlayerSession);
   private readonly snackbar = inject(SnackbarService);
   private readonly tapShield = inject(TapShieldService);
 
-  /** How many of the player's coupons can be cashed out early; null until that is known. */
+  /** Number of the player's coupons that can be cashed out early. Null until it is loaded. */
   readonly earlyCashoutCount$ = new BehaviorSubject<number | null>(null);
 
-  /**
-   * The coupon status that the player's list is filtered by; empty for all coupons. Like the sorting, it is kept when
-   * the player leaves the list.
-   */
+  /** Status that the list of coupons is filtered by. Empty for all coupons. */
   readonly status = this.session.state('');
-  /** Name of the column that the list of coupons is sorted by, with "-" before it for descending order; at most one. */
+  /**
+   * The column that the list of coupons is sorted by: an array with its name, or an empty array for the default order.
+   * A leading "-" means descending order.
+   */
   readonly sortByValues = this.session.state<readonly string[]>([]);
   dateFrom = '';
   dateTo = '';
 
-  /** The loaded rows of the player's list of coupons: a block of several pages. */
+  /** The loaded rows of the list of coupons. They are enough for several pages. */
   readonly myBets = this.session.state<readonly ListedBet[]>([]);
-  /** Index of the page that the list of coupons shows, from 0. */
+  /** Index of the visible page of the list of coupons. The first page has index 0. */
   readonly currentPage = this.session.state(0);
   readonly pagedMyBets = computed(() => {
     const first = (this.currentPage() % (this.pagesPerRange ?? 1)) * (this.itemsPerPage ?? 0);
@@ -61,12 +57,15 @@ export class MyBetsService extends BaseApiService {
   /** The coupon whose page was opened last. */
   readonly myBet = this.session.state<MyBet | undefined>(undefined);
 
-  /** Code of the ticket that was scanned last: whoever is here has it in his hand. */
+  /** Code of the last scanned ticket. The scan proves that the customer has the ticket in hand. */
   readonly scannedTicket = this.session.state('');
-  /** When the ticket `inHand` was scanned: at a terminal its bearer may have gone since. */
+  /**
+   * When `scannedTicket` was scanned, as returned by `Date.now()`. An old scan doesn't count, because the customer may
+   * have left the terminal since.
+   */
   scannedAt = 0;
 
-  /** Number of the latest read of the list of coupons. Answers to earlier reads are dropped. */
+  /** Counts the reads of the list of coupons, so that the responses to outdated reads can be ignored. */
   private turn = 0;
 
   constructor() {
@@ -81,18 +80,18 @@ export class MyBetsService extends BaseApiService {
     });
   }
 
-  /** Whether the list of coupons has been read and is up to date, even if it is empty. */
+  /** Whether the list of coupons is loaded and up to date. */
   get isLoaded(): boolean {
     return this.rangeOffset !== undefined && !this.isDirty;
   }
 
-  /** Shows the first page of the list of coupons, and reloads it if `reload` is set. */
+  /** Shows the first page of the list of coupons. `reload` forces a new read. */
   getAll(reload = false): Promise<void> {
     if (reload) this.isDirty = true;
     return this.getPage(0);
   }
 
-  /** Reads and shows a page of the list of coupons, or the last one if the list has become shorter. */
+  /** Loads and shows a page of the list of coupons. If this page no longer exists, the last page is shown. */
   async open(page: number): Promise<void> {
     this.isDirty = true;
     await this.getPage(page);
@@ -100,7 +99,7 @@ export class MyBetsService extends BaseApiService {
   }
 
   changeStatus(status: string): Promise<void> {
-    // Coupons with the previous status must not appear under the new status's tab.
+    // The old coupons must not appear under the new status's tab.
     if (status !== this.status()) {
       this.myBets.set([]);
       this.totalItemsCount = 0;
@@ -114,7 +113,7 @@ export class MyBetsService extends BaseApiService {
     const wanted = [key];
     this.sortByValues.set(wanted);
     await this.getAll(true);
-    // After a failed read the rows on screen are still in their old order.
+    // If the read has failed, the rows are still in their old order. The column headers must show that order.
     if (this.hasFailed() && this.sortByValues() === wanted) this.sortByValues.set(before);
   }
 
@@ -137,8 +136,8 @@ export class MyBetsService extends BaseApiService {
   }
 
   /**
-   * Reloads the rows of the list of coupons in the background. The player doesn't see a failure, and a page that he
-   * requests meanwhile takes precedence.
+   * Reloads the list of coupons in the background. Failures aren't shown. If the player opens another page in the
+   * meantime, the result is ignored.
    */
   async refresh(): Promise<void> {
     if (this.isLoading()) return;
@@ -154,16 +153,16 @@ export class MyBetsService extends BaseApiService {
     this.hasFailed.set(false);
     this.tapShield.guard();
     this.myBets.set(answer.body);
-    // When settled coupons have left the list of open ones, its last page may be gone.
+    // The list may have become shorter, so that the visible page no longer exists.
     if (page && !this.pagedMyBets().length) await this.getPage(this.lastPage);
   }
 
-  /** Called when a coupon's mark for a risen or fallen cash-out offer has been shown. */
+  /** Called when the animation for a coupon's changed cash-out offer has ended. */
   clearMarks(id: number): void {
     this.myBets.update((bets) => bets.map((bet) => (bet.id === id ? withoutMarks(bet) : bet)));
   }
 
-  /** The coupon with this code, or a record without an id if there is none. */
+  /** Emits the coupon with this code. If there is none, the emitted object has no `id`. */
   getDataByUuid(uuid: string): Observable<Partial<MyBet>> {
     const address = `${this.url}details/${encodeURIComponent(uuid)}`;
     return this.http
@@ -171,7 +170,7 @@ export class MyBetsService extends BaseApiService {
       .pipe(map((answer) => answer ?? {}));
   }
 
-  /** Cashes the coupon out early for this amount, provided that the amount is still on offer. */
+  /** Cashes the coupon out early. The sportsbook refuses if this amount is no longer valid. */
   earlyCashout(uuid: string, amount: number): Command<MyBet, EarlyCashoutRefusal> {
     const body = { cashout_type: CashoutType.CURRENT_SESSION, early_amount: amount };
     return this.putAsCommand(`${this.url}cashout/${encodeURIComponent(uuid)}`, body, {
@@ -179,7 +178,7 @@ export class MyBetsService extends BaseApiService {
     });
   }
 
-  /** The coupon if it has been cashed out early, and nothing if it hasn't. */
+  /** Emits the coupon if it has been cashed out early, and undefined if it hasn't. */
   findCashedOut(uuid: string): Observable<MyBet | undefined> {
     return this.getDataByUuid(uuid).pipe(
       map((coupon) => {
@@ -217,7 +216,7 @@ export class MyBetsService extends BaseApiService {
 
   private takeOffer({ betslipId, value, active }: EarlyCashoutValue): void {
     const bet = this.myBets().find(({ id }) => id === betslipId);
-    // A late cash-out offer must not change a coupon that has ended.
+    // A cash-out offer may arrive after the coupon has been settled. Such an offer is ignored.
     if (!bet || !isOpen(bet)) return;
     const before = this.pagedMyBets().includes(bet) ? bet.earlyAmount : undefined;
     const offered: ListedBet = {
@@ -236,7 +235,7 @@ const withoutMarks = (bet: ListedBet): ListedBet =>
     ? { ...bet, earlyAmountIncreased: false, earlyAmountDecreased: false }
     : bet;
 
-/** Drops coupons with broken records: a single one would keep the whole page from rendering. */
+/** Drops malformed coupons. A single one would keep the whole list from rendering. */
 function dropBroken(bets: ListedBet[]): void {
   bets.splice(0, bets.length, ...bets.filter(isCoupon));
 }

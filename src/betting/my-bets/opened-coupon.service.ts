@@ -17,30 +17,29 @@ import { type EarlyCashoutRefusal, MyBetsService } from './my-bets.service';
 import { OpenedCoupons } from './opened-coupons.service';
 import { PayoutsService } from './payout/payouts.service';
 
-/**
- * The coupon that one page shows. Each page provides an instance of its own: what other pages read or open doesn't
- * touch it.
- */
+/** The coupon that a page shows. Each page provides its own instance. */
 @Service({ autoProvided: false })
 export class OpenedCoupon {
   private readonly client = inject(MyBetsService);
   private readonly navigation = inject(NavigationService);
   private readonly authorization = inject(AuthorizationService);
   private readonly tapShield = inject(TapShieldService);
-  private readonly reads = new Subject<'loud' | 'quiet' | 'none'>();
+  private readonly reads = new Subject<'foreground' | 'background' | 'none'>();
   private readonly held = signal<Loaded<MyBet>>({ state: 'loading' });
   private uuid = '';
 
   readonly state = this.held.asReadonly();
   readonly coupon = computed(() => valueOf(this.held()));
-  /** The coupon as it is after an early cash-out on this page. */
+  /** The settled coupon, after an early cash-out on this page. */
   readonly cashedOut = signal<MyBet | undefined>(undefined);
-  /** Why the early cash-out was refused. The offer itself may be gone by then. */
   readonly cashoutError = signal<EarlyCashoutRefusal | undefined>(undefined);
-  /** An early cash-out has ended without an answer, and the coupon hasn't been read since. */
+  /** Whether a cash-out on this page ended with an unknown outcome and the coupon hasn't been reloaded since. */
   readonly isOutdated = signal(false);
 
-  /** Login hash of the player who has opened the coupon here and is gone: the page shows nothing until he is back. */
+  /**
+   * Hash of the login of the player who opened this coupon and then logged out. The coupon stays hidden until he logs
+   * in again.
+   */
   readonly formerPlayer = signal<string | undefined>(undefined);
 
   private readonly cashOuts = inject(CashOuts);
@@ -54,8 +53,8 @@ export class OpenedCoupon {
   private readonly commands = commands(() => this.isShown(this.asked));
   readonly isCashingOut = this.commands.isSending;
   /**
-   * Whether the answer to an early cash-out was lost. The coupon is unpaid on record so far, but the sportsbook may
-   * still be paying it.
+   * Whether `CashOuts` still remembers a cash-out of this coupon whose response was lost. Unlike `isOutdated`, this
+   * survives a restart of the app.
    */
   readonly mayBeCashedOut = computed(() => {
     const coupon = this.coupon();
@@ -65,7 +64,7 @@ export class OpenedCoupon {
   constructor() {
     this.reads
       .pipe(
-        switchMap((kind) => (kind === 'none' ? EMPTY : this.read(kind === 'quiet'))),
+        switchMap((kind) => (kind === 'none' ? EMPTY : this.read(kind === 'background'))),
         takeUntilDestroyed(),
       )
       .subscribe((state) => {
@@ -76,7 +75,7 @@ export class OpenedCoupon {
       .myBet$.pipe(takeUntilDestroyed())
       .subscribe(({ betslipId, value, active }) => {
         const coupon = this.coupon();
-        // A late cash-out offer must not change a coupon that has ended.
+        // A cash-out offer may arrive after the coupon has been settled. Such an offer is ignored.
         if (coupon?.id === betslipId && isOpen(coupon)) this.take(ready({ ...coupon, earlyAmount: value, active }));
       });
     this.payouts.ended$
@@ -95,7 +94,10 @@ export class OpenedCoupon {
     inject(DestroyRef).onDestroy(() => (this.uuid = ''));
   }
 
-  /** Shows a coupon. Whoever has its ticket `inHand` may see it, even if another player has opened it here before. */
+  /**
+   * Opens a coupon. `inHand` means that its ticket has just been scanned. Whoever has the ticket may see the coupon,
+   * even if it belongs to another player.
+   */
   open(uuid: string, inHand = false): void {
     this.uuid = uuid;
     this.formerPlayer.set(undefined);
@@ -106,14 +108,14 @@ export class OpenedCoupon {
     this.held.set({ state: 'loading' });
     if (myBet()?.uuid !== uuid) myBet.set(undefined);
     const opener = inHand ? undefined : this.openedCoupons.playerOf(uuid);
-    if (!opener || opener === this.playerHash()) return this.reads.next('loud');
+    if (!opener || opener === this.playerHash()) return this.reads.next('foreground');
     const { isLoggedIn, infoResponseSubject$ } = this.authorization;
-    // At the start of the app nobody knows yet who is logged in.
+    // When the app starts, it isn't known yet who is logged in. The coupon stays hidden until that is known.
     merge(isLoggedIn.pipe(filter((one) => one !== undefined)), infoResponseSubject$.pipe(filter(Boolean)))
       .pipe(first(), takeUntilDestroyed(this.destroyRef))
       .subscribe(() => {
         if (this.uuid !== uuid) return;
-        if (opener === this.playerHash()) this.reads.next('loud');
+        if (opener === this.playerHash()) this.reads.next('foreground');
         else {
           this.closeFor(opener);
           if (this.authorization.isLoggedInAsPlayer()) void this.dialogs.changePage('/', { replaceUrl: true });
@@ -121,8 +123,8 @@ export class OpenedCoupon {
       });
   }
 
-  /** Shows a coupon that another page has just read, or reads it. */
-  openHeld(uuid: string): void {
+  /** Shows a coupon. If another page has already loaded this coupon, it isn't loaded again. */
+  openLoaded(uuid: string): void {
     const known = this.client.myBet();
     if (known?.uuid !== uuid) return this.open(uuid);
     this.uuid = uuid;
@@ -131,12 +133,13 @@ export class OpenedCoupon {
 
   reload(): void {
     this.held.set({ state: 'loading' });
-    this.reads.next('loud');
+    this.reads.next('foreground');
   }
 
   refresh(): void {
-    // A read during the cash-out may return the coupon as it was before, and would overwrite the cash-out's answer.
-    if (!this.isCashingOut() && this.held().state !== 'loading') this.reads.next('quiet');
+    // No refresh during a cash-out: the response could contain the coupon's old state and overwrite the cash-out's
+    // result.
+    if (!this.isCashingOut() && this.held().state !== 'loading') this.reads.next('background');
   }
 
   payOut(type: CashoutType): void {
@@ -144,7 +147,7 @@ export class OpenedCoupon {
     if (coupon) this.payouts.begin(coupon, type, () => this.isShown(coupon));
   }
 
-  /** Cashes the coupon out for the amount that the player has seen. */
+  /** Cashes the coupon out early. `amount` is the cash-out value that the player has seen. */
   async cashOut(amount: number): Promise<void> {
     const coupon = this.coupon();
     if (!coupon || this.isCashingOut()) return;
@@ -153,7 +156,7 @@ export class OpenedCoupon {
     const { id, uuid } = coupon;
     const remember = this.cashOuts.begin(coupon);
     const result = await this.commands.send(this.client.earlyCashout(uuid, amount), {
-      lookUp: () => this.client.findCashedOut(uuid),
+      checkOutcome: () => this.client.findCashedOut(uuid),
       movesMoney: true,
       onResult: (result) => {
         remember(result);
@@ -170,14 +173,16 @@ export class OpenedCoupon {
     this.refresh();
   }
 
-  /** Shows the player for how much the coupon was cashed out. */
   private finishEarly(coupon: MyBet): void {
     this.cashoutError.set(undefined);
     this.cashedOut.set(coupon);
     this.take(ready(coupon));
   }
 
-  /** After a cash-out that was refused or got no answer, the sportsbook's record says how it has ended. */
+  /**
+   * Checks whether the coupon was cashed out after all, even if the cash-out was refused: the browser may have sent the
+   * request twice, and only the second one was refused.
+   */
   private resolveUnknownCashOut(): void {
     const coupon = this.coupon();
     const isInDoubt = this.isOutdated() || !!this.cashoutError();
@@ -186,21 +191,21 @@ export class OpenedCoupon {
     if (isCashedOut(coupon)) this.finishEarly(coupon);
   }
 
-  /** Whether the coupon's page is still open and shows this coupon. */
+  /** Whether the page is still open and shows this coupon. */
   private isShown(coupon?: MyBet): boolean {
     return !!this.uuid && coupon?.id === this.coupon()?.id;
   }
 
-  private read(isQuiet: boolean) {
+  private read(isBackground: boolean) {
     return this.client.getDataByUuid(this.uuid).pipe(
       map((answer) => {
         if (!answer.id) return undefined;
         if (!isCoupon(answer) || !hasSelections(answer)) throw new Error('The sportsbook sent half a coupon');
         return ready(answer);
       }),
-      catchError(() => (isQuiet ? EMPTY : of<Loaded<MyBet>>({ state: 'failed', reason: CONNECTION_PROBLEM }))),
-      // A coupon that is on the screen can't cease to exist: an answer without it is a server's mistake.
-      filter((state) => !!state || !isQuiet),
+      catchError(() => (isBackground ? EMPTY : of<Loaded<MyBet>>({ state: 'failed', reason: CONNECTION_PROBLEM }))),
+      // Coupons don't disappear. If a background read doesn't find the coupon, this is a server error and is ignored.
+      filter((state) => !!state || !isBackground),
     );
   }
 
@@ -221,8 +226,8 @@ export class OpenedCoupon {
   }
 
   /**
-   * The coupon stays on the page when a guest logs in, but not when a player leaves: whoever comes next must not see
-   * it. A customer who uses the terminal's own account counts as a guest.
+   * Hides the coupon when a player logs out, so that the next person doesn't see it. When a guest logs in, it stays
+   * visible. A customer at a terminal's own account counts as a guest.
    */
   private followPlayer(): void {
     const { authorization, dialogs, playerHash } = this;

@@ -6,8 +6,8 @@ const { OPENED_COUPONS } = LocalStorageNamespace;
 const MOST_KEPT = 100;
 
 /**
- * Remembers, as hashes, which player has opened which coupon on this device. A coupon opens for whoever has its code,
- * and the browser's history hands those codes to whoever comes next.
+ * Remembers which player opened which coupon on this device, so that the next player can't open it from the browser's
+ * history. Only hashes are stored.
  */
 @Service()
 export class OpenedCoupons {
@@ -17,7 +17,7 @@ export class OpenedCoupons {
     this.store.initialize(OPENED_COUPONS);
   }
 
-  /** Login hash of the player who has opened this coupon last. */
+  /** Hash of the login of the player who last opened this coupon. */
   playerOf(uuid: string): string | undefined {
     const hash = hashOf(uuid);
     return this.all.find(([coupon]) => coupon === hash)?.[1];

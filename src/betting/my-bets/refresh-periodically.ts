@@ -7,9 +7,8 @@ import { WebsocketService } from '../../core/live/websocket.service';
 const EVERY = 30_000;
 
 /**
- * Runs `refresh` at intervals, when the app is shown again and after each break in the live connection, until the
- * calling component is destroyed. The live connection doesn't report settled coupons, and the app misses cash-out
- * offers while it sleeps. Call it in the constructor.
+ * Runs `refresh` every 30 seconds and whenever the app or its live connection comes back, because live updates don't
+ * report settled coupons. Call it in a component's constructor.
  */
 export function refreshPeriodically(refresh: () => void): void {
   onAppResume(refresh);

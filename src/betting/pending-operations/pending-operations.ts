@@ -4,52 +4,51 @@ import { type LocalStorageNamespace, LocalStorageService } from '../../core/devi
 import { uuid } from '../../core/requests/uuid';
 import { PlayerSession } from '../../session/player-session';
 
-/** A request that moves money, such as a bet or a payout. It is kept until its player knows how it has ended. */
+/** A request that moves money, such as a bet or a payout. It is stored until the player knows the result. */
 export interface PendingOperation {
   /**
-   * Unique key of the operation. Where it is sent as the idempotency key, the sportsbook carries out the operation only
+   * Unique key of the operation. If it is sent as the idempotency key, the sportsbook carries out the operation only
    * once.
    */
   readonly key: string;
-  /** Whose operation it is: the hash of the player's login. */
+  /** Identifies the player who started the operation: a hash of his login. */
   readonly player?: string;
 }
 
 interface Rules<Entry> {
   readonly store: LocalStorageNamespace;
   readonly field: string;
-  /** Whether a tab is working on the operation, and will store how it ends. */
+  /** Whether a tab is still working on the operation. */
   readonly isUnderWay: (operation: Entry) => boolean;
-  /** The fields to change in an operation whose tab was closed before it had ended. */
-  readonly cutOff: Partial<Entry>;
+  /** Fields to set if the tab was closed before the operation was finished. */
+  readonly ifInterrupted: Partial<Entry>;
   readonly mostKept?: number;
 }
 
 /**
- * How many operations a service keeps, unless it sets `mostKept`: on a shop's terminal hardly anybody comes back for an
- * answer.
+ * Maximum number of stored operations, unless `mostKept` is set. Customers of a terminal rarely come back, so their
+ * operations would pile up.
  */
 const MOST_KEPT = 10;
-/** Milliseconds until a change has reached the other tabs. */
+/** In ms: the longest time until a change reaches the other tabs. */
 const PROPAGATION_TIME = 1_000;
 /**
- * Locks show whether the tab of an operation is still open. Insecure pages and old browsers have none: there an
- * operation of another tab counts as cut off at once.
+ * A tab locks the operation that it is working on, so that other tabs know it is still in progress. Http pages and old
+ * browsers have no locks. There, another tab's operation counts as interrupted at once.
  */
 const hasLocks = 'locks' in navigator;
 
 /**
- * Stores requests that move money until their players know how they have ended, even if the page is closed, the player
- * logs out or the device restarts. All tabs share them, and each player finds only his own. Services create their
- * `PendingOperations` in a field, as the constructor injects services.
+ * Requests that move money. Each one is stored until its player knows the result, even after a restart, and no other
+ * player sees it.
  */
 export class PendingOperations<Entry extends PendingOperation> {
   private readonly store = inject(LocalStorageService);
   private readonly session = inject(PlayerSession);
   private readonly all = signal<readonly Entry[]>([]);
-  /** Functions that release the locks of the operations that this tab is working on, by the operations' keys. */
+  /** Functions that release the locks of this tab's operations, by operation key. */
   private readonly locks = new Map<string, () => void>();
-  /** Keys of operations that another tab is working on, or was until it closed. */
+  /** Keys of other tabs' operations. This tab is waiting for their locks to be released. */
   private readonly watched = new Set<string>();
 
   /** The current player's operations, oldest first. */
@@ -61,7 +60,7 @@ export class PendingOperations<Entry extends PendingOperation> {
     this.store.replaced.pipe(filter((store) => store === rules.store)).subscribe(() => this.takeStored());
   }
 
-  /** Returns a new operation of the current player. It isn't stored yet. */
+  /** Creates a new operation for the current player, but doesn't store it yet. */
   begin(): PendingOperation {
     return { key: uuid(), player: this.session.playerHash() };
   }
@@ -70,7 +69,7 @@ export class PendingOperations<Entry extends PendingOperation> {
     return player === this.session.playerHash();
   }
 
-  /** The operation as it is at this moment, whichever tab has changed it. */
+  /** Returns the latest version of the operation, including changes by other tabs. */
   find({ key }: PendingOperation): Entry | undefined {
     this.store.syncFromOtherTabs(this.rules.store);
     return this.all().find((operation) => operation.key === key);
@@ -103,10 +102,12 @@ export class PendingOperations<Entry extends PendingOperation> {
   }
 
   private takeStored(): void {
-    const { store, field, cutOff } = this.rules;
+    const { store, field, ifInterrupted } = this.rules;
     const stored = this.store.getValue<Entry[]>(store, field) ?? [];
     this.all.set(
-      stored.map((operation) => (!hasLocks && this.isElsewhere(operation) ? { ...operation, ...cutOff } : operation)),
+      stored.map((operation) =>
+        !hasLocks && this.isElsewhere(operation) ? { ...operation, ...ifInterrupted } : operation,
+      ),
     );
     for (const operation of this.all())
       if (this.isElsewhere(operation) && !this.watched.has(operation.key)) void this.watch(operation);
@@ -121,7 +122,7 @@ export class PendingOperations<Entry extends PendingOperation> {
     await navigator.locks.request(lockOf(operation), () => undefined).catch(() => undefined);
     const left = this.find(operation);
     this.watched.delete(operation.key);
-    if (left && this.isElsewhere(left)) this.change(left, this.rules.cutOff);
+    if (left && this.isElsewhere(left)) this.change(left, this.rules.ifInterrupted);
   }
 
   private updateLock(operation: Entry): void {
@@ -138,8 +139,8 @@ export class PendingOperations<Entry extends PendingOperation> {
 const lockOf = ({ key }: PendingOperation): string => `wish-${key}`;
 
 /**
- * Shows the other tabs that this one is working on the operation. The lock is free again as soon as the tab has been
- * closed, however that happened.
+ * Locks the operation while this tab is working on it. The browser also releases the lock when the tab is closed.
+ * Returns a function that releases the lock.
  */
 function holdLock(operation: PendingOperation): () => void {
   let release = (): void => undefined;

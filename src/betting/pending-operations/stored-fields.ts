@@ -1,6 +1,6 @@
 /**
- * Names of the stored fields for bets under way and for vouchers. They are in a file of their own, as the code that
- * clears these fields at a logout loads with the app's start, without the services that write them.
+ * Names of stored fields. They are in a separate file, so that the start page doesn't have to load the services that
+ * write these fields.
  */
 export const PLACEMENTS = 'wishes';
 export const VOUCHERS = 'vouchers';

@@ -13,14 +13,13 @@ interface Notice extends PendingOperation {
 }
 
 /**
- * Milliseconds after which a terminal may have another customer. That is enough for a reload. A terminal that was
- * switched off, or on which a player was logged in, has another customer afterwards.
+ * On a terminal, notices older than this many milliseconds are deleted, because the next customer may already be there.
  */
 const CUSTOMER_STAYS = 10_000;
 
 /**
- * Notices of how a player's bet, payout or early cash-out has ended, each kept until he has had the time to read it. A
- * player who has logged out reads them after his next login.
+ * Notices about the results of bets, payouts and early cash-outs. Each notice is stored until the player has had time
+ * to read it, even after a logout.
  */
 @Service()
 export class UnreadNotices {
@@ -31,7 +30,7 @@ export class UnreadNotices {
     store: LocalStorageNamespace.PAYOUTS,
     field: 'notices',
     isUnderWay: ({ isShown }) => isShown,
-    cutOff: { isShown: false },
+    ifInterrupted: { isShown: false },
   });
   private readonly isHidden = toSignal(
     fromEvent(this.document, 'visibilitychange').pipe(map(() => this.document.hidden)),
@@ -45,9 +44,9 @@ export class UnreadNotices {
     });
   }
 
-  /** `isShown`: the player can already read the same words, on the page or in a notice that the page shows itself. */
+  /** `isShown` means that the page already shows the same message. */
   add({ key, player }: PendingOperation, content: string, isShown = false): void {
-    // Without a player nobody would know later to whom the notice belongs.
+    // Only the player who started the operation may see its notice. If he isn't known, no notice is stored.
     if (player === undefined) return;
     const isOwn = this.pending.isOwn({ key, player });
     const notice = this.pending.add({ key, player, content, isShown: isShown && isOwn, at: Date.now() });
@@ -58,7 +57,7 @@ export class UnreadNotices {
     for (const notice of unshown) if (this.hasReaderGone(notice)) this.pending.remove(notice);
     const notices = unshown.filter((notice) => this.pending.find(notice));
     if (notices.length === 0) return;
-    // All notices go into one snackbar: a second one would take the first one's place.
+    // A second snackbar would replace the first one, so all notices are shown together.
     this.snackbar.show({ content: notices.map(({ content }) => content).join(' • ') });
     for (const notice of notices) {
       this.pending.change(notice, { isShown: true });
@@ -66,7 +65,10 @@ export class UnreadNotices {
     }
   }
 
-  /** All customers share a terminal's own account: only the time tells whether a notice's reader is still there. */
+  /**
+   * All customers of a terminal share one account, so only the age of a notice suggests whether its customer is still
+   * there.
+   */
   private hasReaderGone({ at }: Notice): boolean {
     return this.session.isLoggedInAsTerminal() && Math.abs(Date.now() - at) > CUSTOMER_STAYS;
   }

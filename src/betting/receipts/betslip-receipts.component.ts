@@ -12,19 +12,19 @@ import type { CouponData } from './receipt-data';
 import { CouponService } from './receipt-queue.service';
 import { PersonalWebsocketService } from './terminal-coupons.service';
 
-/** A dialog that asks whoever is here whether a receipt was printed. */
+/** A dialog that asks whether a receipt was printed. */
 interface Question {
   readonly about: unknown;
   readonly title: string;
   readonly data: CouponData;
-  readonly settle: (hasPaper: boolean) => void;
-  /** Runs when the dialog is closed without an answer. If it is missing, the dialog can't be closed that way. */
+  readonly settle: (wasPrinted: boolean) => void;
+  /** Runs when the dialog is closed without an answer. If `dismiss` is missing, only an answer closes the dialog. */
   readonly dismiss?: () => void;
 }
 
 /**
- * Sends the betslip's receipts to the printer. It is invisible, except for a dialog that asks whether a receipt came
- * out when the app can't know.
+ * Sends the betslip's receipts to the print queue. If the app can't tell whether a receipt was printed, a dialog asks
+ * the user.
  */
 @Component({
   selector: 'coupon',
@@ -54,7 +54,7 @@ export class CouponComponent {
   private readonly owed = inject(OwedReceipts);
   private readonly frame = viewChild(ModalComponent);
   private readonly dialogs = inject(ModalService);
-  /** At most one dialog about a receipt, and none while another dialog is open. */
+  /** The dialogs to show: at most one at a time, and none while any other dialog is open. */
   protected readonly questions = computed(() => {
     const isFree = this.dialogs.shown().every(({ data }) => data === this.frame());
     return isFree ? [...this.ofSilentPrinter(), ...this.ofLastRun()].slice(0, 1) : [];
@@ -80,7 +80,7 @@ export class CouponComponent {
       about: job,
       title: 'Drukarka nie odpowiada',
       data: job.data,
-      settle: (hasPaper) => this.couponService.settle(job, hasPaper),
+      settle: (wasPrinted) => this.couponService.settle(job, wasPrinted),
       dismiss: () => this.couponService.settle(job),
     }));
   }
@@ -90,13 +90,13 @@ export class CouponComponent {
       about: receipt.key,
       title: 'Niedokończony wydruk',
       data: receipt.data,
-      settle: (hasPaper) => this.couponService.settleOwed(receipt, hasPaper),
+      settle: (wasPrinted) => this.couponService.settleOwed(receipt, wasPrinted),
     }));
   }
 
   private printPlaced(coupon: MyBet): void {
-    // The sportsbook also lists a terminal's new coupon as unprinted. `printCoupon` prints it only once, whichever
-    // report comes first.
+    // A terminal receives each new coupon twice: from the betslip and from the sportsbook. `printCoupon` prints it only
+    // once.
     if (this.personalWebsocketService.isMainDisplay) this.personalWebsocketService.printCoupon(coupon);
     else this.couponService.addCouponDataToQueue(coupon);
     if (this.authorizationService.isLoggedInAsMerchant() && environment.merchant.merchantBetCopy !== BetCopyTypes.NONE)

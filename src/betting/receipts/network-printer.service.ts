@@ -5,10 +5,13 @@ import { installation } from '../../environments/installation';
 const PORT = 8008;
 const DEVICE_ID = 'local_printer';
 const SCRIPT = 'receipt-printer';
-/** Milliseconds to reach the network printer. After that the device's own printer takes its place, if there is one. */
+/**
+ * Milliseconds to wait for a connection to the network printer. After that, the device's own printer is used, if it has
+ * one.
+ */
 const TIMEOUT = 5_000;
 
-/** The connection to the network printer, as the script of the printer's manufacturer provides it. */
+/** The connection object from the printer manufacturer's script. */
 export interface PrinterConnection {
   DEVICE_TYPE_PRINTER: string;
   connect(host: string, port: number, callback: (result: string) => void): void;
@@ -28,7 +31,7 @@ export interface NetworkPrinter {
   addText(text: string): void;
   addCut(kind: string): void;
   send(): void;
-  /** Only on printers that report what became of a receipt. */
+  /** Missing on printers that don't report whether a receipt was printed. */
   onreceive?: ((answer: { success: boolean; code?: string }) => void) | null;
 }
 
@@ -36,20 +39,20 @@ declare global {
   var epson: { ePOSDevice: new () => PrinterConnection } | undefined;
 }
 
-/** Why the network printer refuses, in the same words that the terminals' host uses. */
+/** Messages for the network printer's error codes. The terminals' host uses the same messages. */
 const REASONS: Partial<Record<string, string>> = {
   EPTR_REC_EMPTY: 'Brak papieru',
   EPTR_COVER_OPEN: 'Otwarta pokrywa drukarki',
   RequestEntityTooLarge: 'Printout is too big',
 };
 
-/** The shop's receipt printer on the network, where the installation record names one. */
+/** The shop's network printer. Not every installation has one. */
 @Service()
 export class EpsonService {
   private readonly scripts = inject(ScriptService);
   /**
-   * One object for all connections of this run: each `connect` on it ends the previous connection. If there were a
-   * second object, the first one would keep reconnecting.
+   * This object is reused for all connections, because each `connect` closes the previous one. With a new object each
+   * time, the old objects would keep reconnecting.
    */
   private device?: PrinterConnection;
   private printer?: NetworkPrinter;
@@ -59,8 +62,8 @@ export class EpsonService {
   }
 
   /**
-   * Opens a new connection for each receipt: after a pause an old one may accept everything and print nothing. False
-   * when the printer can't be reached.
+   * Call this before each receipt: an idle connection may accept receipts without printing them. Returns false if the
+   * printer can't be reached.
    */
   async connect(): Promise<boolean> {
     this.printer = undefined;
@@ -75,7 +78,7 @@ export class EpsonService {
   }
 
   /**
-   * Resolves when the image is printed or, if the printer doesn't report that, when it is sent. Fails with the
+   * Resolves when the printer has confirmed the print, or at once if this printer never confirms. Rejects with the
    * printer's reason.
    */
   async print(image: HTMLCanvasElement): Promise<void> {
@@ -84,8 +87,7 @@ export class EpsonService {
     const outcome = new Promise<void>((resolve, reject) => {
       printer.onreceive = ({ success, code = '' }) => {
         if (success) resolve();
-        // After the printer's own time limit the receipt may still come out. That is no refusal, and somebody has to
-        // look.
+        // After a timeout the receipt may still be printed, so a timeout doesn't count as a refusal.
         else if (code !== 'EX_TIMEOUT') reject(new Error(REASONS[code] ?? code));
       };
     });

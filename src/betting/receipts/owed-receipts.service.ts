@@ -5,16 +5,22 @@ import { type CouponData, isPlaced } from './receipt-data';
 
 export interface OwedReceipt extends PendingOperation {
   readonly data: CouponData;
-  /** The tab that was to print this receipt is closed: the receipt is printed only if the cashier asks for it. */
+  /**
+   * Whether the tab that should have printed this receipt was closed. The cashier is then asked whether the receipt was
+   * printed.
+   */
   readonly isLeft: boolean;
 }
 
-/** How many owed receipts are kept at most: nobody sells so many tickets without replacing an empty paper roll. */
+/**
+ * Maximum number of stored receipts. They accumulate while the printer can't print, for example without paper, and a
+ * cashier notices that long before there are 50.
+ */
 const MOST_KEPT = 50;
 
 /**
- * Remembers the receipts that a cashier owes his customers, even when his station is switched off. What was stored in
- * the station's last seconds may be lost, so no receipt is printed automatically: the cashier is asked about each one.
+ * Stores the receipts that a cashier still owes to customers. After a power cut, a stored receipt may already have been
+ * printed, so the app asks the cashier.
  */
 @Service()
 export class OwedReceipts {
@@ -22,13 +28,16 @@ export class OwedReceipts {
     store: LocalStorageNamespace.PRINTED_COUPONS,
     field: 'owed',
     isUnderWay: ({ isLeft }) => !isLeft,
-    cutOff: { isLeft: true },
+    ifInterrupted: { isLeft: true },
     mostKept: MOST_KEPT,
   });
 
   readonly left = computed(() => this.pending.own().filter(({ isLeft }) => isLeft));
 
-  /** Stores what a cashier owes: only tickets and payout slips, and no name with them. */
+  /**
+   * Stores a cashier's ticket or payout slip. Personal data must not be stored here: the cashier's login is left out,
+   * and slips with the payee's name aren't stored at all.
+   */
   add({ username: _, ...data }: CouponData): PendingOperation | undefined {
     const isOwed = data.isLoggedAsMerchant && !data.isCopy && (isPlaced(data) || data.type === 'payoutConfirmation');
     if (!isOwed) return undefined;
@@ -38,15 +47,15 @@ export class OwedReceipts {
   }
 
   /**
-   * Called after a page load, when the queue takes this receipt up again. False when another tab has already dealt with
-   * it.
+   * Called when the print queue resumes this receipt after a page load. Returns false if another tab has already dealt
+   * with the receipt.
    */
   takeBack(operation: PendingOperation): boolean {
     this.pending.change(operation, { isLeft: false });
     return !!this.pending.find(operation);
   }
 
-  /** False when another tab has removed the receipt before. */
+  /** Returns false if another tab has already removed the receipt. */
   remove(operation: PendingOperation): boolean {
     const isThere = !!this.pending.find(operation);
     this.pending.remove(operation);

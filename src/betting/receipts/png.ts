@@ -4,9 +4,7 @@ const ENCODER = `onmessage = async ({ data }) => {
   postMessage(await canvas.convertToBlob());
 }`;
 
-/**
- * The image as a PNG data URL. A worker encodes it: on the page's own thread a long receipt would hold up live odds.
- */
+/** Returns the image as a PNG data URL. A worker encodes it, because a long receipt would block the page. */
 export async function pngOf(canvas: HTMLCanvasElement): Promise<string> {
   const file = await encodeAside(canvas).catch(() => encodeHere(canvas));
   return new Promise((resolve, reject) => {
@@ -18,7 +16,7 @@ export async function pngOf(canvas: HTMLCanvasElement): Promise<string> {
 }
 
 async function encodeAside(canvas: HTMLCanvasElement): Promise<Blob> {
-  // The worker's code is a text in this file: the phone's package can't start a worker from a separate file.
+  // The worker's code is a string in this file, because the phone app can't load a worker from a separate file.
   const script = URL.createObjectURL(new Blob([ENCODER], { type: 'text/javascript' }));
   const worker = new Worker(script);
   try {

@@ -10,24 +10,21 @@ import { pngOf } from './png';
 const DEFAULT_WIDTH = 500;
 
 export interface Printer {
-  /** Fails with the printer's reason. */
+  /** Rejects with the printer's reason if the receipt can't be printed. */
   print(image: HTMLCanvasElement): Promise<void>;
 }
 
-/**
- * Whether the printer has refused a receipt as too long. Unlike other refusals, this one can't be solved by new paper
- * or by closing the lid.
- */
+/** Whether the printer refused the receipt because of its length. In this case new paper doesn't help. */
 export const isTooLong = (refusal: unknown): boolean => /5002|Printout is too big/.test(String(refusal));
 
-/** The printers that a receipt may go to from this device. */
+/** The printers that this device can use: the shop's network printer, and the host's own printer. */
 @Service()
 export class PrintersService {
   private readonly network = inject(EpsonService);
   private readonly session = inject(AuthorizationService);
   private readonly isPhone = inject(MobileGuardService).isMobile && config.app !== AppType.terminal;
 
-  /** Whether the host of the page prints receipts. Players' phones print nothing, whatever their shell offers. */
+  /** Whether the host can print receipts. On phones, only cashiers may print. */
   get isHostOpen(): boolean {
     return !!terminalHost.TerminalPrint && (!this.isPhone || this.session.isLoggedInAsMerchant());
   }
@@ -35,7 +32,10 @@ export class PrintersService {
     return this.network.isInstalled || this.isHostOpen;
   }
 
-  /** In a shop somebody waits for the receipt: if no printer takes it, it must not get lost. */
+  /**
+   * Whether this device is in a shop. There, a customer is waiting for the receipt, so a failed receipt must not be
+   * dropped.
+   */
   get isInShop(): boolean {
     return config.app === AppType.terminal || this.session.isLoggedInAsMerchant();
   }

@@ -3,8 +3,8 @@ import type { MyBet } from '../../records/my-bet.model';
 import type { BetslipCouponData } from '../betslip/services/placing/coupon-data';
 
 /**
- * What a receipt is made of, by kind. It is plain data, because jobs that wait for the printer are stored over a
- * restart.
+ * The data of a print job, by type of receipt. It must be serialisable, because pending jobs are stored across
+ * restarts.
  */
 export type CouponData = JobNotes &
   (
@@ -18,9 +18,9 @@ export type CouponData = JobNotes &
     | TerminalMappedData
   );
 
-/** What the queue of receipts adds to every print job: whether it is a copy, and who is logged in when it arrives. */
+/** Fields that the print queue adds to each job. */
 export interface JobNotes {
-  /** Whether this is the second print of a receipt, which is marked as a copy. */
+  /** Whether the receipt is a second printout, which is marked as a copy. */
   isCopy?: boolean;
   username?: string;
   isLoggedAsPlayer?: boolean;
@@ -43,7 +43,7 @@ export interface JackpotData {
   }[];
 }
 
-/** A cashier's daily report to be printed, with the amounts that he has seen on the screen. */
+/** A cashier's daily report, with the same amounts as on the screen. */
 export interface DailyReportData {
   type: 'dailyReport';
   dailyReportResponse: DailyReportResponse;
@@ -58,7 +58,7 @@ export interface PayoutData {
   myBet: MyBet;
 }
 
-/** A payout's confirmation that names the person who was paid. */
+/** Confirmation of a payout, with the name of the person who was paid. */
 export interface ExtraPayoutData {
   type: 'extraPayoutConfirmation';
   myBet: MyBet;
@@ -77,7 +77,6 @@ export interface TerminalMappedData {
   terminalMapResponse: { name: string };
 }
 
-/** Print jobs whose receipt shows bets. */
 export type BetJob = JobNotes & (MyBet | BetslipCouponData);
 
 export const isPlaced = (job: CouponData): job is JobNotes & MyBet => 'uuid' in job && 'bets' in job;

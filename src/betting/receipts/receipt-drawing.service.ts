@@ -6,20 +6,20 @@ import { AppType } from '../../records/app.enums';
 import type { CouponData } from './receipt-data';
 import type { DrawingOptions } from './drawing/draw-receipt';
 
-/** Draws receipts. Only devices that print ever load the code for it. */
+/** Draws receipts. The drawing code is loaded only on devices that print. */
 @Service()
 export class ReceiptDrawingService {
   private readonly code = lazyCode(() => import('./drawing/draw-receipt'));
 
   constructor() {
-    // Loads the code early, as a terminal runs for weeks: by its first receipt the server may have only the files of a
-    // newer release.
+    // Terminals run for weeks. Before they print their first receipt, a new release may have replaced the drawing code
+    // on the server, so they load it early.
     if (config.app === AppType.terminal) void inject(FirstOdds).idle.then(() => this.code.prepare());
   }
 
   /**
-   * Keeps trying to load the drawing code, as the customer waits for the receipt. If the server has only a newer
-   * release, the app restarts and prints the receipt then.
+   * Retries until the drawing code is loaded. If a new release has replaced this code on the server, the app restarts
+   * and then prints the receipt.
    */
   async draw(job: CouponData, options: DrawingOptions): Promise<HTMLCanvasElement> {
     await this.code.show();

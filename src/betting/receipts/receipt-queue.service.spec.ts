@@ -24,8 +24,8 @@ const settle = () => vi.advanceTimersByTimeAsync(0);
 describe('the queue of receipts', () => {
   let papers: string[];
   /**
-   * What the printer does with each of the next receipts. A text: it refuses the receipt for that reason. A promise: it
-   * waits for that before it prints. Undefined: it prints at once.
+   * The printer's reactions to the next receipts, in this order. A string refuses the receipt, a promise delays it, and
+   * undefined prints it at once.
    */
   let answers: (string | Promise<void> | undefined)[];
   let queue: CouponService;
@@ -126,7 +126,8 @@ describe('the queue of receipts', () => {
 
     queue.addCouponDataToQueue(coupon(3));
     await settle();
-    // The refused login code is dropped: it would come out in front of somebody else.
+    // The login code, which the printer had also refused, is missing here. It isn't printed later, because somebody
+    // else could take the printout.
     expect(papers).toEqual(['2', '1', '3']);
     expect(whenPrinted).toHaveBeenCalledOnce();
   });
@@ -286,7 +287,7 @@ describe('the queue of receipts', () => {
     queue.addCouponDataToQueue(coupon(1));
     queue.addCouponDataCopyToQueue(coupon(1));
     await vi.advanceTimersByTimeAsync(30_000);
-    // The printer hasn't answered about the first copy: nobody knows whether it is out, so another one may be printed.
+    // Nobody knows whether the first copy came out, so another copy may be queued.
     queue.addCouponDataCopyToQueue(coupon(1));
     await settle();
     expect(papers).toEqual(['1', '1 copy']);
@@ -324,7 +325,7 @@ describe('the queue of receipts', () => {
       restart();
       obstacle.push(queue.blocksSales());
       expect([obstacle, queue.unfinishedCoupons, asked.mock.calls.length]).toEqual([[true, true, true, true], [1], 1]);
-      // A player who logs in neither gets the terminal's tickets nor learns that there are any.
+      // A player who logs in neither gets the terminal's tickets nor is told about them.
       TestBed.inject(PlayerSession).change('jan');
       await vi.advanceTimersByTimeAsync(60_000);
       expect([papers, queue.hasKeptTickets()]).toEqual([[], false]);

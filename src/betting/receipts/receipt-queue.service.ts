@@ -18,43 +18,40 @@ import { type UnfinishedJob, unfinishedJobs } from './unfinished-jobs';
 
 const { PRINTED_COUPONS } = LocalStorageNamespace;
 const ANSWER_LIMIT = 30_000;
-/** Milliseconds until a refused ticket is tried again: somebody may have put paper in. */
+/** Milliseconds between attempts to print a refused ticket. Somebody may have added paper in the meantime. */
 const NEXT_TRY = 30_000;
 const NOT_DRAWN = 'Nie udało się przygotować wydruku';
 const NO_ANSWER = 'Drukarka nie odpowiada';
 const NO_PRINTER = 'Brak drukarki: nic nie zostanie wydrukowane';
 
-/** The state of a receipt in the queue. Receipts that were printed or given up have left the queue. */
+/** State of a receipt in the print queue. Finished receipts are no longer in the queue. */
 type JobState =
-  | 'restored' // from before a restart, and waiting until whoever asked for the receipt is back
+  | 'restored' // stored before a restart; will be printed when its owner is logged in
   | 'waiting'
   | 'printing'
-  | 'refused' // by the printer: it has no paper or an open lid
-  | 'unanswered' // the printer has never answered: somebody has to look whether the receipt came out
-  | 'left'; // nobody has said whether the ticket came out: the terminal asks again when a customer wants the ticket
+  | 'refused' // the printer has no paper, or its lid is open
+  | 'unanswered' // the printer didn't respond, so somebody has to check whether the receipt came out
+  | 'left'; // nobody answered whether the ticket came out; the terminal asks again when a customer requests the ticket
 
 interface Job extends UnfinishedJob {
   readonly state: WritableSignal<JobState>;
   /**
-   * Whether this receipt keeps the terminal from selling. A terminal's own ticket does that from the printer's first
-   * refusal until the ticket is printed or a cashier has come.
+   * Whether this receipt stops the terminal from selling bets. A ticket that the printer has refused does so until it
+   * is printed or a cashier logs in. Undefined if the printer hasn't refused the receipt.
    */
   readonly isObstacle: WritableSignal<boolean | undefined>;
   readonly whenPrinted?: () => void;
-  /** The app retries this receipt automatically, so a failure isn't shown to anybody. */
+  /** Whether the current attempt is an automatic retry. Its failure isn't shown. */
   isQuiet?: boolean;
 }
 
-/** A terminal's own ticket, as it is stored over a restart. */
+/** The stored form of a ticket that was sold on a terminal's own account. It survives a restart. */
 interface KeptJob extends UnfinishedJob {
   readonly state: JobState;
   readonly isObstacle?: boolean;
 }
 
-/**
- * The app's one queue of receipts: each is drawn and printed before the next one begins. A receipt that fails doesn't
- * hold up the others.
- */
+/** The app's print queue. It draws and prints one receipt at a time. A failed receipt doesn't block the others. */
 @Service()
 export class CouponService {
   private readonly authorizationService = inject(AuthorizationService);
@@ -70,23 +67,18 @@ export class CouponService {
   private readonly snackbarService = inject(SnackbarService);
   private readonly store = inject(LocalStorageService);
 
-  /** The receipts that aren't finished, in the order of their arrival. */
+  /** The unfinished receipts, oldest first. */
   private readonly couponsDataQueue = signal<readonly Job[]>([]);
   readonly unanswered = computed(() => this.ownJobs('unanswered'));
-  /** Whether the terminal has to stop selling, because its customers wouldn't get their tickets. */
+  /** Whether the terminal must stop selling bets, because it can't print tickets. */
   readonly blocksSales = computed(() => this.couponsDataQueue().some(({ isObstacle }) => isObstacle()));
-  /**
-   * Whether a terminal's customers can still ask for tickets: the printer has refused them, or nobody knows whether
-   * they came out.
-   */
+  /** Whether there are tickets that may not have been printed. A terminal's customers can still request them. */
   readonly hasKeptTickets = computed(() =>
     this.couponsDataQueue().some(
       (job) => this.isOwn(job) && (job.isObstacle() !== undefined || job.state() === 'left'),
     ),
   );
-  /**
-   * Emits the number of each coupon that was still to be printed when the page was loaded, as soon as it is printed.
-   */
+  /** Emits a coupon's number when its ticket is printed, if the ticket was queued before the page was loaded. */
   readonly printedLate$ = new ReplaySubject<number>();
   private isWorking = false;
 
@@ -118,8 +110,8 @@ export class CouponService {
   }
 
   /**
-   * Without a printer, only the ticket of a terminal's customer without an account is kept, until there is a printer.
-   * `whenPrinted` runs when a printer has taken the receipt. If the page was reloaded in between, `printedLate$` emits
+   * Adds a receipt to the print queue. On a device without a printer, only a terminal's own tickets are added, and they
+   * wait for a printer. `whenPrinted` runs after printing. If the page is reloaded before that, `printedLate$` emits
    * instead.
    */
   addCouponDataToQueue(data: CouponData, isCopy = false, whenPrinted?: () => void): void {
@@ -131,8 +123,8 @@ export class CouponService {
       if (this.printers.isInShop) this.snackbarService.show({ content: NO_PRINTER });
       return;
     }
-    // A receipt that is already on its way isn't added again, unless the caller has to know when this very print is
-    // done (`whenPrinted`).
+    // If the receipt is already in the queue, it isn't added again, and the receipts that the printer has refused are
+    // retried instead. With `whenPrinted` it is always added, because the caller waits for this very print.
     if (!whenPrinted && this.isComing(noted)) return this.print(this.ownJobs('refused'));
     const job: Job = {
       data: noted,
@@ -149,30 +141,31 @@ export class CouponService {
     this.print(this.ownJobs('refused'));
   }
 
-  /** Queues the second print of a receipt, which is marked as a copy. */
+  /** Queues a second printout, which is marked as a copy. */
   addCouponDataCopyToQueue(data: CouponData): void {
     this.addCouponDataToQueue(data, true);
   }
 
-  /** Ids of the coupons whose first receipt hasn't been printed yet, or hasn't been confirmed by the printer. */
+  /** Numbers of the coupons whose tickets haven't been printed yet, as far as the app knows. */
   get unfinishedCoupons(): readonly number[] {
     return this.couponsDataQueue().flatMap(({ data, isReported }) => (isReported && isPlaced(data) ? data.id : []));
   }
 
-  /** Tries a coupon again that the printer has refused. Does nothing for any other coupon. */
+  /** Retries a coupon that the printer has refused. Other coupons are ignored. */
   printKeptCoupon(id: number): void {
     const isWanted = ({ data }: Job) => isPlaced(data) && data.id === id;
     this.print(this.ownJobs('refused').filter(isWanted), true);
   }
 
-  /** Called when a terminal's customer asks for the tickets that were kept. */
+  /** Called when a terminal's customer requests the tickets that couldn't be printed. */
   printKeptTickets(): void {
     for (const job of this.ownJobs('left')) this.move(job, 'unanswered');
     this.print(this.ownJobs('refused'));
   }
 
   /**
-   * Called when a cashier has come to the terminal. It may then sell again, whatever becomes of the refused tickets.
+   * Called when a cashier logs in at the terminal. The terminal may then sell bets again, even if there are still
+   * tickets that the printer has refused.
    */
   releaseTerminal(): void {
     for (const job of this.couponsDataQueue().filter(({ isObstacle }) => isObstacle())) {
@@ -182,23 +175,23 @@ export class CouponService {
   }
 
   /**
-   * Called with somebody's answer whether a receipt came out. If nobody has answered (`hasPaper` is undefined), the
+   * `wasPrinted` says whether the receipt came out. If nobody has answered this question, it is undefined, and the
    * receipt isn't printed again automatically.
    */
-  settle(job: Job, hasPaper?: boolean): void {
+  settle(job: Job, wasPrinted?: boolean): void {
     if (job.state() !== 'unanswered' && job.state() !== 'left') return;
-    if (hasPaper) this.finish(job);
-    else if (hasPaper === false) this.print([job]);
+    if (wasPrinted) this.finish(job);
+    else if (wasPrinted === false) this.print([job]);
     else if (isOfTerminal(job)) this.move(job, 'left');
     else this.remove(job);
   }
 
   /**
-   * For a receipt that was still owed when the station was switched off. The cashier has now said whether it was
-   * printed.
+   * Called with the cashier's answer about a receipt that was unfinished when the app restarted. `wasPrinted` is true
+   * if the receipt was printed.
    */
-  settleOwed(receipt: OwedReceipt, hasPaper: boolean): void {
-    if (this.owed.remove(receipt) && !hasPaper) this.addCouponDataToQueue(receipt.data);
+  settleOwed(receipt: OwedReceipt, wasPrinted: boolean): void {
+    if (this.owed.remove(receipt) && !wasPrinted) this.addCouponDataToQueue(receipt.data);
   }
 
   private restore(job: UnfinishedJob, state: JobState, isObstacle?: boolean): Job {
@@ -222,8 +215,8 @@ export class CouponService {
   }
 
   /**
-   * Whether the same receipt is already on its way to the printer. A receipt that may have been printed doesn't count:
-   * somebody has to check that first.
+   * Whether the same receipt is already in the queue. Receipts that may have been printed don't count, because somebody
+   * has to check them first.
    */
   private isComing(data: CouponData): boolean {
     const isSame = (job: CouponData) =>
@@ -239,8 +232,8 @@ export class CouponService {
   }
 
   /**
-   * Stores a terminal's tickets over a restart: the sportsbook lists only today's unprinted ones, and paper may run out
-   * in the evening.
+   * Stores a terminal's tickets, so that they can still be printed after a restart. The sportsbook's list of unprinted
+   * tickets isn't enough for that, because it contains only today's tickets.
    */
   private keepTicket(changed: Job): void {
     if (!isOfTerminal(changed)) return;
@@ -275,12 +268,14 @@ export class CouponService {
     this.isWorking = false;
   }
 
-  /** Must not leave the job in the state "waiting": the queue would process it again and again. */
+  /**
+   * Must always remove the job or change its state. Otherwise the queue would process a job in the state "waiting"
+   * forever.
+   */
   private async process(job: Job): Promise<void> {
-    // A terminal tries its own printer first. It may share the configuration of the shop's cashier stations, whose
-    // network printer is at the counter.
+    // Terminals prefer their own printer, because the configured network printer may be at the shop's counter.
     const isHostFirst = isSelfService(this.settings);
-    // The terminal may have got its printer back since the ticket was added.
+    // A terminal's printer may have been missing when the ticket was added, so the app checks again.
     const mayUseHost = job.mayUseHost || (isOfTerminal(job) && this.printers.isHostOpen);
     const printer = await this.printers.select(mayUseHost, isHostFirst);
     if (!printer) {
@@ -340,8 +335,8 @@ export class CouponService {
   }
 
   /**
-   * The printer hasn't answered. If the app tried again by itself, the receipt might come out twice: somebody has to
-   * look.
+   * Called when the printer doesn't respond. An automatic retry could print the receipt twice, so the app asks whether
+   * the receipt came out.
    */
   private ask(job: Job, printing: Promise<void>): void {
     if (isShortLived(job.data)) {
@@ -356,7 +351,10 @@ export class CouponService {
     );
   }
 
-  /** The code of a preview receipt opens the betslip as it was when the receipt was requested. */
+  /**
+   * For the receipt of a betslip that hasn't been placed: returns the code of its e-coupon. If there is no e-coupon
+   * yet, the betslip is stored first.
+   */
   private async storeBetslip(data: CouponData): Promise<string | undefined> {
     if (!('eCoupon' in data) || !data.eCoupon) return undefined;
     return data.eCoupon.code ?? (await firstValueFrom(this.eBetslipService.postBetslipCache(data.eCoupon))).id;
@@ -364,18 +362,15 @@ export class CouponService {
 }
 
 /**
- * Whether a receipt is of use only now: a login code, or a betslip's code that the screen shows as well. If it were
- * kept, it would be printed in front of the next person.
+ * Whether a receipt is useful only now, such as a login code. If it were printed later, the next customer could take
+ * it.
  */
 const isShortLived = (data: CouponData): boolean =>
   data.type === 'merchant' || ('eCoupon' in data && !!data.eCoupon?.code);
 
 const mayBeOut = ({ state }: Job): boolean => state() === 'printing' || state() === 'unanswered';
 
-/**
- * Whether the receipt is the ticket of a terminal's customer without an account. Somebody else may be at the terminal
- * by now.
- */
+/** Whether the receipt is a ticket for a terminal's customer without an account. */
 const isOfTerminal = ({ data, isReported }: Pick<Job, 'data' | 'isReported'>): boolean =>
   isReported && !data.isLoggedAsPlayer && !data.isLoggedAsMerchant;
 

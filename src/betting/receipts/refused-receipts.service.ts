@@ -7,22 +7,22 @@ import { CommonModalService } from '../../core/messages/common-modal.service';
 import { SnackbarService } from '../../core/messages/snackbar.service';
 import { ModalService } from '../../ui/dialogs/modal.service';
 
-/** Offers to print refused receipts again: one dialog for all of them, once no other dialog is open. */
+/** If the printer has refused receipts, asks in a single dialog whether to print them all again. */
 @Service()
 export class RefusedReceiptsService {
   private readonly commonModalService = inject(CommonModalService);
   private readonly dialogs = inject(DialogOutletService);
   private readonly router = inject(Router);
   private readonly snackbarService = inject(SnackbarService);
-  private readonly isAnyFrameOpen = inject(ModalService).isAnyOpen;
-  private readonly dialogChanges = toObservable(this.isAnyFrameOpen);
+  private readonly isAnyDialogOpen = inject(ModalService).isAnyOpen;
+  private readonly dialogChanges = toObservable(this.isAnyDialogOpen);
 
   private isOffering = false;
   private waitingReason = '';
 
   /**
-   * Asks whether to print refused receipts again. The dialog may have to wait for others to close: `isWanted` returns
-   * whether any receipt is still refused by then.
+   * Asks whether to print the refused receipts again, as soon as no other dialog is open. Doesn't ask if `isWanted`
+   * returns false by then.
    */
   async offer(reason: string, isWanted: () => boolean, printAgain: () => void): Promise<void> {
     if (this.isOffering || this.isDialogOpen) this.snackbarService.show({ content: reason });
@@ -50,8 +50,11 @@ export class RefusedReceiptsService {
     );
   }
 
-  /** Some dialogs have a route. Others, such as a placed coupon's, open over the page without one. */
+  /**
+   * `dialogs.current` knows only dialogs that have a route. `isAnyDialogOpen` also finds the others, such as the
+   * summary of a placed coupon.
+   */
   private get isDialogOpen(): boolean {
-    return !!this.dialogs.current || this.isAnyFrameOpen();
+    return !!this.dialogs.current || this.isAnyDialogOpen();
   }
 }

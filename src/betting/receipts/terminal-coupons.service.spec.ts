@@ -73,8 +73,8 @@ describe("a terminal's coupons", () => {
     pushed.next(coupon(3));
     pushed.next(coupon(3));
     expect(queued()).toEqual([1, 2, 3]);
-    // Coupons that the sportsbook sends again are left to the queue of receipts: it knows whether the printer has
-    // refused them.
+    // The service received each coupon twice. The second time, it only asks the print queue to retry the coupon, in
+    // case the printer had refused it.
     expect(printKeptCoupon.mock.calls).toEqual([[1], [2], [3]]);
     expect(confirmations()).toHaveLength(0);
     print(1);

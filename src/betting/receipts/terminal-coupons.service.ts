@@ -17,12 +17,15 @@ import { BetPlacements } from '../betslip/services/placing/bet-placements.servic
 import { CouponService } from './receipt-queue.service';
 
 const { PRINTED_COUPONS } = LocalStorageNamespace;
-/** Seconds between two reads of the unprinted coupons while a customer waits for the receipt of an unconfirmed bet. */
+/**
+ * Seconds between two reads of the unprinted coupons while a bet is unconfirmed. The customer is waiting for the
+ * receipt.
+ */
 const WHILE_AWAITED = 2;
 
 /**
- * Runs on a terminal's main display. Prints the coupons that the sportsbook wants printed, each once, and reports each
- * print to the sportsbook.
+ * Prints the coupons that the sportsbook lists as unprinted, and reports each printed coupon. Runs only on a terminal's
+ * main display.
  */
 @Service()
 export class PersonalWebsocketService extends BaseApiService {
@@ -34,7 +37,7 @@ export class PersonalWebsocketService extends BaseApiService {
   private readonly websocketService = inject(WebsocketService);
   private readonly unconfirmedBet = inject(BetPlacements).unconfirmed;
   private readonly isAwaited = toObservable(computed(() => !!this.unconfirmedBet()));
-  /** Numbers of the coupons that are printed, or on their way to the printer. */
+  /** Numbers of the coupons that are printed or in the print queue. */
   private readonly printedMyBets: Set<number>;
 
   constructor() {
@@ -42,7 +45,7 @@ export class PersonalWebsocketService extends BaseApiService {
     this.url += this.betslipUrl;
     this.store.initialize(PRINTED_COUPONS);
     this.printedMyBets = new Set([...this.unconfirmed, ...this.couponService.unfinishedCoupons]);
-    this.couponService.printedLate$.subscribe((id) => this.takePrint(id));
+    this.couponService.printedLate$.subscribe((id) => this.recordPrint(id));
     this.display
       .pipe(
         switchMap(() =>
@@ -58,23 +61,23 @@ export class PersonalWebsocketService extends BaseApiService {
     return this.display.value === DisplayKind.MAIN;
   }
 
-  /** Prints a coupon when the app first receives it, from the betslip or from the sportsbook. */
+  /** Prints a coupon once, even if both the betslip and the sportsbook report it. */
   printCoupon(coupon: MyBet): void {
     const { id } = coupon;
     if (this.printedMyBets.has(id)) return this.couponService.printKeptCoupon(id);
     this.printedMyBets.add(id);
-    this.couponService.addCouponDataToQueue(coupon, false, () => this.takePrint(id));
+    this.couponService.addCouponDataToQueue(coupon, false, () => this.recordPrint(id));
   }
 
-  private takePrint(id: number): void {
+  private recordPrint(id: number): void {
     this.printedMyBets.add(id);
     this.unconfirmed = [...this.unconfirmed, id];
     this.confirmPrint(id);
   }
 
   /**
-   * Reads the terminal's coupons that aren't known to be printed: at the terminal's login, and then at the intervals
-   * that the sportsbook's settings name.
+   * Polls for the terminal's unprinted coupons while the terminal's own account is logged in. The sportsbook's settings
+   * define the interval.
    */
   private unprinted(): Observable<MyBet> {
     const read = () => {
@@ -99,8 +102,8 @@ export class PersonalWebsocketService extends BaseApiService {
   }
 
   /**
-   * Reports to the sportsbook that a coupon is printed. A report that fails is sent again later, even after a restart:
-   * otherwise the coupon would be printed again.
+   * Tells the sportsbook that a coupon was printed, so that it isn't printed again. A failed report is repeated later,
+   * even after a restart.
    */
   private confirmPrint(id: number): void {
     const forget = () => (this.unconfirmed = this.unconfirmed.filter((one) => one !== id));
@@ -109,7 +112,8 @@ export class PersonalWebsocketService extends BaseApiService {
       .pipe(tap(forget))
       .subscribe({
         error: ({ status }: HttpErrorResponse) => {
-          // The coupon belongs to a player who has gone, and will never be listed as unprinted here.
+          // Status 404 means that the coupon's owner has logged out. The sportsbook won't ask this terminal to print
+          // the coupon again, so the report isn't repeated.
           if (status === 404) forget();
         },
       });

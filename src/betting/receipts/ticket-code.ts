@@ -1,6 +1,6 @@
 /**
- * A character of the first table is printed as the one at its place in the second. Tickets outlive app versions, so the
- * tables never change.
+ * Each character of the first table is replaced by the character at the same position in the second table. Printed
+ * tickets outlive app versions, so these tables must never change.
  */
 const HashTables = [[...'WMSP785ERCGLFKDVZXH69TON20IUB1JY4A3Q'], [...'2UKMHW0PO1I5V68JTS7DF9LG4QECNAXBZRY3']] as const;
 const [plain, printed] = HashTables;

@@ -5,10 +5,10 @@ const STORE = 'unfinishedReceipts';
 
 export interface UnfinishedJob {
   readonly data: CouponData;
-  /** Who was logged in when the receipt was requested. Until he is back the receipt waits, and nobody else sees it. */
+  /** Hash of the login of the player who requested the receipt. The receipt waits until this player is logged in. */
   readonly owner?: string;
   readonly mayUseHost: boolean;
-  /** The sender has to know when the receipt is printed. */
+  /** Whether the app has to tell the sportsbook that the receipt has been printed. */
   readonly isReported: boolean;
   /** The receipt's entry in `OwedReceipts`. */
   readonly owed?: PendingOperation;
@@ -16,16 +16,16 @@ export interface UnfinishedJob {
 
 interface UnfinishedJobs {
   readonly waiting: readonly UnfinishedJob[];
-  /** Receipts that were on their way to the printer when the page closed: they may have been printed. */
+  /** Receipts that were being printed when the page closed. Nobody knows whether the printer finished them. */
   readonly uncertain: readonly UnfinishedJob[];
 }
 
 /**
- * Stores the receipts that wait for the printer over a reload of the page. They may name a person, so they are deleted
- * with the tab.
+ * Keeps unprinted receipts while the page reloads. They may contain personal data, so they are in the session storage,
+ * which is cleared when the tab closes.
  */
 export const unfinishedJobs = {
-  /** Returns the stored receipts and deletes them all: none may be restored twice. */
+  /** Returns the stored receipts and deletes them, so that none is restored twice. */
   take(): UnfinishedJobs {
     try {
       const text = sessionStorage.getItem(STORE);

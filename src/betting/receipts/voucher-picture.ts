@@ -1,9 +1,9 @@
 const LOAD_LIMIT = 30_000;
 
-/** Loads a voucher's picture in the format that the printer takes. Fails when that takes too long. */
+/** Loads a voucher's picture and returns it as a PNG data URL. Rejects if loading takes too long. */
 export async function voucherPicture(address: string): Promise<string> {
   const image = new Image();
-  // Without this the browser refuses to hand out the picture's pixels.
+  // Without CORS, the picture would taint the canvas, and its pixels couldn't be read.
   image.crossOrigin = 'anonymous';
   image.src = address;
   const tooLate = new Promise<never>((_, reject) =>

@@ -9,7 +9,7 @@ import { VouchersService } from './vouchers.service';
 
 const voucher = (coupon: number, owner?: string) => ({ url: `https://vouchers.test/${coupon}`, coupon, owner });
 
-/** Opens a new tab, which knows what earlier tabs have stored. */
+/** Opens a new tab, which reads what earlier tabs have stored. */
 function open(isHostOpen = false): VouchersService {
   TestBed.resetTestingModule();
   TestBed.configureTestingModule({ providers: [{ provide: PrintersService, useValue: { isHostOpen } }] });
@@ -48,7 +48,7 @@ it.each([
   await vouchers.print();
   expect([left(), papers.length]).toEqual([[[], [1]], 2]);
   vouchers.setAside(vouchers.putAside()[0]!, false);
-  // A voucher that only lacks paper doesn't count as unprintable: it comes out with the next roll.
+  // A voucher isn't marked as unprintable if only the paper is missing.
   hasPaper = false;
   await vouchers.print();
   expect([left(), vouchers.unprintable()]).toEqual([[[1], []], []]);
@@ -91,7 +91,7 @@ it.each([
   config.app = own;
   expect([1, 2, 3].map((coupon) => !!vouchers.of(coupon)!.url)).toEqual(kept);
   expect(localStorage.getItem('payouts')!.includes('vouchers.test/1')).toBe(kept[0]);
-  // That makes one voucher more than a browser keeps.
+  // Now there are 21 vouchers, one more than a device without a printer keeps.
   for (let coupon = 4; coupon <= 21; coupon++) vouchers.add(voucher(coupon));
   expect([1, 2].filter((coupon) => !vouchers.of(coupon))).toEqual([oldest]);
 });

@@ -8,31 +8,35 @@ import { PrintersService, isTooLong } from './printers.service';
 import { voucherPicture } from './voucher-picture';
 
 const { PAYOUTS } = LocalStorageNamespace;
-/** How many vouchers a device without a printer keeps, to show them. When there are more, the oldest ones go. */
+/**
+ * Maximum number of vouchers on a device without a printer, which shows them on the screen. Above this number, the
+ * oldest vouchers are dropped.
+ */
 const MOST_SHOWN = 20;
 
 export interface Voucher {
   /**
-   * Address of the voucher's picture: whoever has it has the money. Empty once its owner has seen it and logged out.
+   * Address of the voucher's picture. Anybody with this address can take the money, so it is deleted when the owner
+   * logs out after seeing the voucher.
    */
   readonly url: string;
-  /** Number of the coupon that the voucher pays out; none for a terminal's own credit. */
+  /** Number of the coupon that was paid out. Missing if the voucher pays out a terminal's credit. */
   readonly coupon?: number;
-  /** How much of a terminal's credit the voucher pays out, where that was known. */
+  /** What the voucher is worth, if it pays out a terminal's credit and the amount is known. */
   readonly amount?: number;
-  /** When the voucher came, by the server's clock. */
+  /** When this device received the voucher, in server time. */
   readonly at?: number;
   readonly owner?: string;
   /**
-   * The voucher couldn't be printed and was put aside. It holds nobody up, and is printed only when somebody asks for
-   * it.
+   * Whether the customer has postponed a voucher that couldn't be printed. It no longer blocks the terminal, and is
+   * printed on request.
    */
   readonly isPutAside?: boolean;
-  /** The voucher has been on its owner's screen. */
+  /** Whether the owner has seen the voucher on the screen. */
   readonly isSeen?: boolean;
 }
 
-/** Vouchers are money: each is stored until it is printed, even over a restart, and no longer than that. */
+/** Stores and prints vouchers. A voucher is worth money, so it is kept until it is printed, even across restarts. */
 @Service()
 export class VouchersService {
   private readonly clock = inject(ServerClock);
@@ -41,19 +45,16 @@ export class VouchersService {
   private readonly kept = signal<readonly Voucher[]>([]);
 
   readonly isPrinting = signal(false);
-  /**
-   * Vouchers that the printer has refused or that a page load has interrupted. They wait until somebody is there to
-   * take them.
-   */
+  /** Vouchers whose print was refused or interrupted. They are printed when somebody asks for them. */
   readonly waiting = computed(() => (this.isPrinting() ? [] : this.due()));
-  /** Vouchers that are being printed or wait for it. */
+  /** Vouchers that are being printed or still have to be printed. */
   readonly due = computed(() =>
     this.kept().filter(({ isPutAside, url }) => url && !isPutAside && this.printers.isHostOpen),
   );
   readonly putAside = computed(() => this.kept().filter(({ isPutAside }) => isPutAside && this.printers.isHostOpen));
   /**
-   * Addresses of vouchers that failed at the last try because their picture didn't load or was too long. New paper
-   * doesn't help there.
+   * The vouchers that couldn't be printed at the last attempt, because their picture didn't load or was too long. Each
+   * is identified by its picture's address.
    */
   readonly unprintable = signal<readonly string[]>([]);
 
@@ -63,13 +64,13 @@ export class VouchersService {
     this.store.replaced.pipe(filter((store) => store === PAYOUTS)).subscribe(() => this.takeStored());
   }
 
-  /** Keeps a voucher, to be printed next. Where there is no printer, its owner finds it on the coupon's page. */
+  /** Stores a voucher, so that it can be printed. On a device without a printer, the coupon's page shows it instead. */
   add(voucher: Voucher): void {
     const most = this.printers.isHostOpen ? Infinity : MOST_SHOWN;
     this.keep((vouchers) => [...vouchers, { ...voucher, at: this.clock.now() }].slice(-most));
   }
 
-  /** Prints all vouchers that wait, until the printer refuses one. */
+  /** Prints all pending vouchers. Stops if the printer refuses one. */
   async print(): Promise<void> {
     if (this.isPrinting() || !this.printers.isHostOpen) return;
     this.isPrinting.set(true);
@@ -92,8 +93,7 @@ export class VouchersService {
   }
 
   /**
-   * The coupon's latest voucher, to be shown where nothing prints. It is for the coupon's owner or, if the coupon has no
-   * owner, for whoever has the ticket.
+   * The coupon's latest voucher, for devices without a printer. If the voucher has an `owner`, show it to nobody else.
    */
   of(coupon: number): Voucher | undefined {
     return this.printers.isHostOpen ? undefined : this.kept().findLast((voucher) => voucher.coupon === coupon);
@@ -114,7 +114,7 @@ export class VouchersService {
   }
 
   private keep(change: (vouchers: readonly Voucher[]) => readonly Voucher[]): void {
-    // Reads what other tabs have stored: otherwise a voucher that one of them has just received would be overwritten.
+    // Another tab may have just stored a voucher. Without this read, it would be overwritten.
     this.store.syncFromOtherTabs(PAYOUTS);
     this.kept.update(change);
     this.store.setValue(PAYOUTS, VOUCHERS, this.kept());
@@ -122,11 +122,12 @@ export class VouchersService {
 }
 
 /**
- * False for a picture that is too long. Any other refusal is thrown, as the printer would refuse the next voucher, too.
+ * Prints a voucher. Returns false if its picture is too long for the printer. Other errors are thrown, because they
+ * would affect the next vouchers, too.
  */
 function hasPrinted(picture: string): boolean {
   try {
-    // No time limit here: even after the app has given up, the voucher might still come out.
+    // There is no time limit here, because the voucher could still be printed after the app has given up.
     terminalHost.TerminalPrint!(picture);
     return true;
   } catch (error) {

@@ -24,7 +24,7 @@ import { readingTexts } from '../page/reading-texts';
 const DAYS = 24;
 const PAGE_CLASS = 'advent-calendar-page';
 
-/** The last calendar window that the operator has opened. Whether its day has come, only the operator says. */
+/** Index of the last calendar window that is open. The operator decides which windows are open, not the date. */
 const lastOpen = (boxes: readonly CmsAdventCalendarBox[] = []): number =>
   boxes.findLastIndex(({ active }) => active === 'true');
 
@@ -37,7 +37,7 @@ const lastOpen = (boxes: readonly CmsAdventCalendarBox[] = []): number =>
 export class AdventCalendarPageComponent {
   private readonly router = inject(Router);
 
-  /** The latest headings and terms. They may be missing: the calendar's windows show all the same. */
+  /** The headings and terms that were loaded last. The calendar is shown even without them. */
   private headings: CmsAdventCalendarContent[] = [];
   protected readonly calendar = readingTexts((cmsService) =>
     combineLatest([
@@ -50,7 +50,7 @@ export class AdventCalendarPageComponent {
   );
   protected readonly contents = computed(() => this.calendar.value()?.[0]);
   protected readonly boxes = computed(() => this.calendar.value()?.[1]);
-  /** Labels of the days that the operator's advent calendar doesn't list yet. */
+  /** Labels for the days that the operator hasn't added to the calendar yet. */
   protected readonly fakeBoxes = computed(() => {
     const listed = this.boxes()?.length;
     return listed === undefined
@@ -58,7 +58,7 @@ export class AdventCalendarPageComponent {
       : Array.from({ length: Math.max(0, DAYS - listed) }, (_, index) => String(listed + index + 1).padStart(2, '0'));
   });
   private readonly newest = computed(() => lastOpen(this.boxes()));
-  /** The calendar window on the screen: the one that the player chose stays until a new one opens. */
+  /** Index of the shown calendar window. The player's choice is kept until a new window opens. */
   protected readonly activeIndex = linkedSignal(() => this.newest());
   protected readonly offer = computed(() => this.boxes()?.[this.activeIndex()]);
   protected readonly shownTerms = signal<CmsAdventCalendarContent | undefined>(undefined);
@@ -89,7 +89,7 @@ export class AdventCalendarPageComponent {
     this.shownTerms.update((shown) => (shown === content ? undefined : content));
   }
 
-  /** Brings a calendar window into the middle of the strip, and leaves the page where it is. */
+  /** Centres a calendar window in the strip without scrolling the page. */
   private scrollToItem(element: HTMLElement): void {
     const strip = this.strip()?.nativeElement;
     if (!strip) return;

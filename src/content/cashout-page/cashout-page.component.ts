@@ -1,13 +1,13 @@
 import { Component, inject } from '@angular/core';
 import { RouterLink } from '@angular/router';
 import { NavigationService } from '../../session/navigation/navigation.service';
-import { personHere } from '../../session/person-here';
+import { isPersonLoggedIn } from '../../session/person-here';
 import { LoadingStateComponent } from '../../ui/views/loading-state.component';
 import { HtmlPipe } from '../../ui/pipes/html.pipe';
 import { ContentTextComponent } from '../page/content-text.component';
 import { readingTexts } from '../page/reading-texts';
 
-/** The page that explains early cash-out, in the operator's words. */
+/** Shows the operator's explanation of early cash-out. */
 @Component({
   selector: 'cashout-page',
   imports: [ContentTextComponent, HtmlPipe, LoadingStateComponent, RouterLink],
@@ -16,7 +16,7 @@ import { readingTexts } from '../page/reading-texts';
 })
 export class CashoutPageComponent {
   private readonly navigationService = inject(NavigationService);
-  protected readonly isPersonHere = personHere();
+  protected readonly isPersonHere = isPersonLoggedIn();
   protected readonly description = readingTexts((cmsService) => cmsService.getCashout());
 
   protected logIn(): void {

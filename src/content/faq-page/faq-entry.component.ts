@@ -3,7 +3,10 @@ import type { CmsFaqEntry } from '../../core/content/documents';
 import { TapOnceDirective } from '../../ui/views/tap-once.directive';
 import { ContentTextComponent } from '../page/content-text.component';
 
-/** A question that expands its answer. Only the answer's paragraphs and lists collapse; all else always shows. */
+/**
+ * A question that expands its answer. Only paragraphs and lists are collapsed. Anything else in the answer, such as a
+ * heading, stays visible.
+ */
 @Component({
   selector: 'faq-entry',
   imports: [ContentTextComponent, TapOnceDirective],
@@ -60,7 +63,7 @@ import { ContentTextComponent } from '../page/content-text.component';
 })
 export class FaqEntryComponent {
   readonly entry = input.required<CmsFaqEntry>();
-  /** Whether a tap on the answer collapses it, as a tap on the question does. */
+  /** Whether a tap on the answer collapses it, just like a tap on the question. */
   readonly foldsByAnswer = input(false);
   protected readonly isShown = signal(false);
 

@@ -9,7 +9,7 @@ import { LoadingStateComponent } from '../../ui/views/loading-state.component';
 import { FaqEntryComponent } from '../faq-page/faq-entry.component';
 import { readingTexts } from '../page/reading-texts';
 
-/** How to reach the operator's support, and the most frequent questions. */
+/** Shows how to contact the operator's support, and frequently asked questions. */
 @Component({
   selector: 'help-page',
   imports: [FaqEntryComponent, LoadingStateComponent, RouterLink, TapOnceDirective],
@@ -18,7 +18,7 @@ import { readingTexts } from '../page/reading-texts';
 })
 export class HelpPageComponent {
   protected readonly chat = inject(LiveChatService);
-  /** Nobody writes mails at a terminal. */
+  /** Customers can't write e-mails at a terminal. */
   protected readonly hasMail = config.app !== AppType.terminal;
   protected readonly helpEmail = operatorCompany.helpEmail;
   protected readonly faq = readingTexts((cmsService) => cmsService.getHelpFaq());

@@ -16,7 +16,7 @@ const game = (path: string, label: string, data: VirtualSportData): Route => ({
   data: { subPage, fullscreen: true, ...data },
 });
 
-// These URLs have to keep their Polish letters and spaces, as they are already in use.
+// These URLs are already in use, so they keep their Polish letters and spaces.
 const games: Routes = [
   {
     ...game('', 'Wyścigi', { sportIdAttribute: 'racingId', sport: VirtualSports.Racing, fullscreen: false }),

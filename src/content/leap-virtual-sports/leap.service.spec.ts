@@ -30,7 +30,7 @@ function setUp(isMobile: boolean) {
   const snack = vi.spyOn(TestBed.inject(SnackbarService), 'show');
   const shown: (string | null)[] = [];
   service.iframe.subscribe((address) => shown.push(address));
-  /** Answers the request for a game's start page, which sends the phone on to `target`. */
+  /** Responds with a game's start page, which redirects the phone to `target`. */
   const answer = async (id: number, target: string) => {
     const isWanted = ({ url }: { url: string }) => url.includes(`games/start/${id}/?lang=pl&is_mobile=`);
     const request = await vi.waitFor(() => http.expectOne(isWanted));

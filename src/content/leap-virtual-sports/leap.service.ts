@@ -13,22 +13,21 @@ import { AuthorizationService } from '../../session/authorization.service';
 import { PlayerSession } from '../../session/player-session';
 import { DisplayLink } from '../../session/ports';
 
-/** The route data of a virtual game. */
 export interface VirtualSportData {
-  /** Name of the server setting that holds the game's id. */
+  /** Name of the server setting that contains the game's id. */
   sportIdAttribute?: string;
   sport?: VirtualSports;
   fullscreen?: boolean;
-  /** The game takes the terminal's top display for itself. */
+  /** Whether the game uses the terminal's top display. */
   externalTopDisplay?: boolean;
-  /** Name of a game that this app has only an empty page for. */
+  /** Name of a game that this app can't show, such as the lottery. Its page stays empty. */
   id?: string;
 }
 
-/** Matches the address to which a game's start page redirects a phone. */
+/** Finds the redirect in the start page that phones receive for a game. */
 const REDIRECT = /window\.location='(.*)';return false;/;
 
-/** Height in pixels that each game needs when it is framed in a page. */
+/** Height of the iframe in pixels, for each game. */
 const heightMap: Partial<Record<string, number>> = {
   racingId: 2000,
   tennisId: 1400,
@@ -38,7 +37,7 @@ const heightMap: Partial<Record<string, number>> = {
   instantFootballId: 850,
 };
 
-/** Finds the address and the size for the frame that shows a virtual game. */
+/** Provides the address and size of the iframe that shows a virtual game. */
 @Service()
 export class LeapService {
   readonly iframe = new BehaviorSubject<string | null>(null);
@@ -46,9 +45,9 @@ export class LeapService {
   readonly width = new BehaviorSubject<number | null>(null);
   readonly fullscreen = new BehaviorSubject<boolean | null>(null);
   readonly showPreloaded = new BehaviorSubject<string | null>(null);
-  /** The open game has the terminal's top display. */
+  /** Whether the open game uses the terminal's top display. */
   isExternalTopDisplay = false;
-  /** State of the game's address: loading, ready or failed. Undefined while no game is open. */
+  /** Loading state of the game's address. Undefined if no game is open. */
   readonly progress = signal<Loaded<string> | undefined>(undefined);
 
   protected readonly isMobile = inject(MobileGuardService).isMobile;
@@ -56,7 +55,7 @@ export class LeapService {
   private readonly http = inject(HttpUserManagerService);
   private readonly snackbar = inject(SnackbarService);
   private readonly displays = inject(DisplayLink);
-  /** The game that was requested last. If the address of any other game arrives, it is too late and ignored. */
+  /** The game that was requested last. If the address of an earlier game arrives later, it is ignored. */
   private requestedGame?: { sportIdAttribute: string };
 
   constructor() {
@@ -68,7 +67,7 @@ export class LeapService {
         distinctUntilChanged(),
         skip(1),
       )
-      // The open game gets a new address when somebody logs in or out: the old one belongs to whoever was there before.
+      // Reloads the open game when somebody logs in or out, because its address belongs to the previous user.
       .subscribe(() => this.requestedGame && void this.openGame(this.requestedGame.sportIdAttribute));
   }
 
@@ -79,7 +78,6 @@ export class LeapService {
     await this.openGame(sportIdAttribute);
   }
 
-  /** The game's view has closed. */
   closeGame(): void {
     this.requestedGame = undefined;
     this.progress.set(undefined);
@@ -92,7 +90,10 @@ export class LeapService {
     this.displays.initMainDisplay();
   }
 
-  /** Address of a virtual game. The server settings hold its id under the given name. */
+  /**
+   * Returns the address of a virtual game. `sportIdAttribute` is the name of the server setting that contains the
+   * game's id.
+   */
   async fetchIframeUrl(sportIdAttribute: string): Promise<string> {
     const id = (await this.settingsService.getSettings()).integrations.leap?.[sportIdAttribute];
     if (!id) throw new Error(`missing id: ${sportIdAttribute} in leapSettings`);
@@ -105,12 +106,12 @@ export class LeapService {
     const target = REDIRECT.exec(page)?.[1];
     if (!isWebPage(target)) throw new Error('the game has no start page');
     const address = new URL(target);
-    // The address's own parameters must not be encoded again: they may be signed.
+    // Appends the parameter as text. Encoding the existing parameters again could break their signature.
     address.search += `${address.search ? '&' : '?'}mobileapp=1`;
     return address.href;
   }
 
-  /** The provider of the games uses a language code of its own for Serbian. */
+  /** The provider of the games expects "rs" for Serbian. */
   manipulateLanguage(locale: string): string {
     return locale === 'sr' ? 'rs' : locale;
   }

@@ -3,8 +3,8 @@ import { ActivatedRoute } from '@angular/router';
 import { LeapService, type VirtualSportData } from './leap.service';
 
 /**
- * An empty page for a game that has no frame here, such as the lottery. While the page is open, `showPreloaded` names
- * the game.
+ * An empty page for a game that isn't shown in an iframe, such as the lottery. While the page is open, `showPreloaded`
+ * contains the game's name.
  */
 @Component({ selector: 'preloaded-virtual-sports', template: '' })
 export class PreloadedVirtualSportsComponent {

@@ -11,7 +11,8 @@ import { VirtualSports } from '../../environments/virtual-sports.enum';
 import type { VirtualSportData } from './leap.service';
 
 /**
- * Refuses virtual games that this installation doesn't offer. Whoever opens one from a bookmark is led to another page.
+ * Blocks virtual games that this installation doesn't offer. If the app was started with the URL of such a game, the
+ * guard redirects to another page.
  */
 @Service()
 export class VirtualSportsGuard implements CanActivate, CanActivateChild {

@@ -9,7 +9,7 @@ import { LoadingStateComponent } from '../../ui/views/loading-state.component';
 import { keepBottomMenu } from '../page/page-holds';
 import { LeapService, type VirtualSportData } from './leap.service';
 
-/** Posted by a game when its own back button is pressed. */
+/** Message that a game posts when the player taps its back button. */
 interface LeapBackButtonMessage {
   action: 'CLICK';
   target: 'LOGO-BACKBUTTON';
@@ -21,12 +21,12 @@ const isBackButton = (data: unknown): data is LeapBackButtonMessage => {
 
 const PAGE_CLASS = 'fullscreen-virtual';
 
-/** The frame with the virtual game that the route names. */
+/** Shows the virtual game of the current route in an iframe. */
 @Component({
   selector: 'virtual-sports',
   imports: [GuestFrameDirective, LoadingStateComponent, SafeUrlPipe],
   template: `
-    <!-- Each opening of a game gets a new frame, even when the game's address is the same as before. -->
+    <!-- Creates a new iframe each time a game opens, even if the address hasn't changed. -->
     @for (game of games(); track game.turn) {
       <iframe
         #frame
@@ -51,7 +51,7 @@ const PAGE_CLASS = 'fullscreen-virtual';
       width: 100%;
       border: 0;
     }
-    /* The game covers header, menus and bottom bar, but not the keypad, dialogs and messages. */
+    /* The game covers the header, the menus and the bottom bar, but not the keypad, dialogs and messages. */
     .fullscreen {
       position: fixed;
       z-index: var(--qv-z-menu);
@@ -90,12 +90,11 @@ export class VirtualSportsComponent {
         if (frame && source === frame && isBackButton(data)) this.leave();
       });
     const tapShield = inject(TapShieldService);
-    // While a game fills the screen, the page beneath can't be scrolled and keeps its place.
+    // While a game fills the screen, the page below it can't be scrolled and keeps its position.
     effect((onClose) => {
       if (!this.fullscreen() || !this.games().length) return;
       body.classList.add(PAGE_CLASS);
-      // The second tap of a double tap must not reach the game that has just opened, nor the app's menu when the game
-      // closes.
+      // The second tap of a double tap must not hit the game when it opens, or the app's menu when the game closes.
       tapShield.raise();
       onClose(() => {
         body.classList.remove(PAGE_CLASS);

@@ -14,8 +14,8 @@ import { PromotionId, findPromotion, readPromotions, safeWayOut } from './promot
 import { WelcomePackageComponent } from './welcome-package.component';
 
 /**
- * The page of one promotion. The advent calendar has a page of its own, which opens instead. If there is no such
- * promotion, the query parameter `url` may name a page to open.
+ * The page of one promotion. The advent calendar redirects to its own page. If the promotion doesn't exist, the query
+ * parameter `url` may contain a page to open instead.
  */
 @Component({
   selector: 'promotion-details',
@@ -38,7 +38,7 @@ export class PromotionDetailsComponent {
   private readonly params = toSignal(this.route.paramMap, { requireSync: true });
   private readonly query = toSignal(this.route.queryParamMap, { requireSync: true });
 
-  /** Whether the page links to the registration, which refuses players who are logged in. */
+  /** Whether to show links to the registration. Players who are logged in can't register. */
   protected readonly canRegister = toSignal(
     inject(AuthorizationService).infoResponseSubject$.pipe(
       map((info) => info?.status !== GetInfoStatus.LOGGED || info.user_type !== UserType.player),
@@ -46,7 +46,10 @@ export class PromotionDetailsComponent {
   );
   protected readonly promotionIds = PromotionId;
   protected readonly promotions = readPromotions();
-  /** Position of the promotion in the list; -1 where the address names none. */
+  /**
+   * Position of the promotion in the list, or -1 if the text in the URL matches none. A number in the URL is used as it
+   * is, even if the list is shorter.
+   */
   protected readonly index = computed(() =>
     findPromotion(this.promotions.value() ?? [], this.params().get('id') ?? ''),
   );
@@ -62,8 +65,8 @@ export class PromotionDetailsComponent {
       if (wayOut) untracked(() => this.redirectUrlService.redirectUrl(wayOut));
     });
     effect(() => {
-      // The advent calendar replaces this page in the browser's history: going back would otherwise open this page,
-      // which leads straight to the calendar again.
+      // Replaces this page in the browser's history. Otherwise, going back from the calendar would redirect to the
+      // calendar again.
       if (this.isCalendar())
         untracked(() => void this.router.navigateByUrl('/pl/kalendarz-adwentowy', { replaceUrl: true }));
     });

@@ -9,10 +9,10 @@ import { config } from '../../environments/config';
 import { AppType } from '../../records/app.enums';
 import { readingTexts } from '../page/reading-texts';
 
-/** Ids of promotions with a meaning of their own; all higher ones are plain promotions. */
+/** Ids of promotions that need special treatment. All others are ordinary promotions. */
 export const PromotionId = { WelcomePackage: 1, AdventCalendar: 2 } as const;
 
-/** The operator's promotions that have all the fields that the screens need. */
+/** Loads the operator's promotions and leaves out incomplete ones. */
 export function readPromotions(): Reading<readonly CmsPromotion[]> {
   const { appTypeForCmsJson } = inject(AppTypeService);
   const required = ['title', 'description', ...(appTypeForCmsJson === 'web' ? [] : ['mobileDescription'])];
@@ -24,20 +24,23 @@ export function readPromotions(): Reading<readonly CmsPromotion[]> {
   const promotions = readingTexts((cmsService) =>
     cmsService.getPromotions().pipe(map((all) => all.filter(hasMinimumRequiredFields))),
   );
-  // Some promotions end at midnight, so the list is read again when the app returns.
+  // Some promotions end at midnight, so the list is reloaded when the player returns to the app.
   onAppResume(() => promotions.reload());
   return promotions;
 }
 
-/** Position of a promotion in the list. `id` is that position itself or a part of the promotion's `redirectionUrl`. */
+/**
+ * Returns the position of a promotion in the list. `id` is either that position or a part of the promotion's
+ * `redirectionUrl`.
+ */
 export function findPromotion(promotions: readonly CmsPromotion[], id: string): number {
   if (/^-?\d+(\.\d+)?$/.test(id)) return Number(id);
   return promotions.findIndex(({ redirectionUrl }) => String(redirectionUrl ?? '').includes(id));
 }
 
 /**
- * Returns the address if a link may lead there out of the app, otherwise null. Only the operator's own pages are
- * allowed, never an Android package, and nothing at a terminal.
+ * Returns the address if it is one of the operator's pages, otherwise null. Android packages are refused, and so is
+ * every address at a terminal.
  */
 export const safeWayOut = (address: string | null, isTerminal = config.app === AppType.terminal): string | null =>
   isTerminal || !isWebPage(address) || /\.apk/i.test(decodeSafely(address)) ? null : ownPage(address);

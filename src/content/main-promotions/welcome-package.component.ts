@@ -5,7 +5,7 @@ import { HtmlPipe } from '../../ui/pipes/html.pipe';
 import { TapOnceDirective } from '../../ui/views/tap-once.directive';
 import { ContentTextComponent } from '../page/content-text.component';
 
-/** The offer for new players, with three ways to the registration. */
+/** The welcome offer for new players, with buttons that open the registration. */
 @Component({
   selector: 'welcome-package',
   imports: [ContentTextComponent, HtmlPipe, NgTemplateOutlet, TapOnceDirective],

@@ -3,7 +3,8 @@ import type { Reading } from '../../core/requests/loaded';
 import { LoadingStateComponent } from '../../ui/views/loading-state.component';
 
 /**
- * The frame of a page from the content service: its heading, its text, and what shows while that loads or is missing.
+ * The layout of a page from the content service: its heading, its text, and a message if the text is loading or
+ * missing.
  */
 @Component({
   selector: 'content-page',
@@ -34,6 +35,6 @@ import { LoadingStateComponent } from '../../ui/views/loading-state.component';
 export class ContentPageComponent {
   readonly heading = input.required<string>();
   readonly document = input.required<Reading<readonly unknown[]>>();
-  /** Shown when the operator has written no text for this page. */
+  /** Shown if the operator hasn't written a text for this page. */
   readonly emptyText = input(' Brak opisu ');
 }

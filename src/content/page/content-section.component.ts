@@ -1,9 +1,6 @@
 import { Component, input } from '@angular/core';
 
-/**
- * A part of a long document under its own heading. If it has a number, links that end in "#reg-" and that number lead
- * here.
- */
+/** A section of a long document. If it has a number, links such as "#reg-3" scroll to it. */
 @Component({
   selector: 'content-section',
   template: `

@@ -5,8 +5,8 @@ import { type Reading, reading } from '../../core/requests/loaded';
 import { loadCleaner } from '../../ui/pipes/html.pipe';
 
 /**
- * Loads the operator's texts for a page, and with them the code that cleans their markup: otherwise the page would
- * appear heading by heading.
+ * Loads the operator's texts together with the code that sanitizes their HTML. Otherwise, the parts of the page would
+ * appear one after another.
  */
 export function readingTexts<T>(read: (cmsService: CmsService) => Observable<T>): Reading<T> {
   const cmsService = inject(CmsService);

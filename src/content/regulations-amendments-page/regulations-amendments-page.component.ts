@@ -4,7 +4,7 @@ import { ContentSectionComponent } from '../page/content-section.component';
 import { ContentTextComponent } from '../page/content-text.component';
 import { readingTexts } from '../page/reading-texts';
 
-/** The latest changes of the terms: for each one the old words and the new. */
+/** Shows the latest changes to the terms, with the old and the new text of each. */
 @Component({
   selector: 'regulations-amendments-page',
   imports: [ContentPageComponent, ContentSectionComponent, ContentTextComponent],

@@ -9,7 +9,7 @@ const ADDRESSES: Record<RegulationsType, string> = {
   [RegulationsType.special]: '/pl/regulamin/zasady-specjalne',
 };
 
-/** The table of contents of a long document, docked above the bottom bar. It stays open after a tap on a chapter. */
+/** The table of contents of a long document, above the bottom bar. It stays open after a tap on a chapter. */
 @Component({
   selector: 'regulations-nav',
   imports: [RouterLink, TapOnceDirective],

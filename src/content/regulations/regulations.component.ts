@@ -2,7 +2,6 @@ import { Component } from '@angular/core';
 import { RouterLink, RouterLinkActive, RouterOutlet } from '@angular/router';
 import { keepBottomMenu } from '../page/page-holds';
 
-/** The terms of the app, and those of single sports, as two tabs. */
 @Component({
   selector: 'regulations',
   imports: [RouterLink, RouterLinkActive, RouterOutlet],

@@ -8,20 +8,20 @@ import { BaseService } from '../sportsbook/base.service';
 import { MobileGuardService } from '../device/mobile-guard.service';
 
 interface AppVersionInfo {
-  /** Major, minor and patch, joined by ".". */
+  /** Version number such as "2.14.0". */
   version?: unknown;
 }
 
 /**
- * Compares the phone app's version with the published one. After a new major version the installed app is blocked; any
- * other update is offered.
+ * Compares the phone app's version with the published one. A higher major version blocks the app until it is updated.
+ * Any other new version is only offered.
  */
 @Service()
 export class AppVersionService extends BaseService {
   readonly VERSION = config.version;
   readonly localVersion = new BehaviorSubject<string | null>(null);
   readonly currentVersion = new BehaviorSubject<string | null>(null);
-  /** `blockApp` and `updateApp`, once true, stay true until the app starts again. */
+  /** `blockApp` and `updateApp` never change back to false while the app is running. */
   readonly blockApp = new BehaviorSubject(false);
   readonly updateApp = new BehaviorSubject(false);
 
@@ -32,8 +32,8 @@ export class AppVersionService extends BaseService {
   constructor() {
     super();
     this.url = environment.mobileApp.versionUrl;
-    // Only the Android app compares its version with the published one: iPhones can't install the published package,
-    // and pages and terminals are always as new as their server.
+    // Only the Android app needs this check: iPhones can't install the published package, and the other editions always
+    // load the latest version from their server.
     if (!inject(MobileGuardService).isMobileApp || MobileGuardService.isMobileAppIOS()) return;
     void this.checkCurrentVersion();
     this.visibilityChange();
@@ -43,7 +43,7 @@ export class AppVersionService extends BaseService {
     this.localVersion.next(this.VERSION);
     const info = await this.getDataFromJson().catch(() => null);
     const published = String(info?.version);
-    // A typo in the published version must not lock players out of the app.
+    // A typo in the published version must not block the app for all players.
     if (!/^\d+(\.\d+)*$/.test(published)) return;
     this.currentVersion.next(published);
     this.compareVersions(this.VERSION, published);
@@ -67,11 +67,11 @@ export class AppVersionService extends BaseService {
     }
     if (!this.blockApp.value) this.disableBackButton();
     this.blockApp.next(true);
-    // The in-app browser may already be downloading the new app: leaving its page would abort the download.
+    // The page "/in-app-browser" may be downloading the new version. Leaving this page would abort the download.
     if (!this.router.url.startsWith('/in-app-browser')) void this.router.navigateByUrl('/pl/wersja-aplikacji');
   }
 
-  /** Once the app is blocked as too old, the back button only reloads it, which compares the versions again. */
+  /** Makes the back button reload the blocked app, so that the versions are compared again. */
   private disableBackButton(): void {
     this.locationStrategy.onPopState(() => this.document.location.reload());
   }

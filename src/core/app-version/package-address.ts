@@ -1,7 +1,8 @@
 import { environment } from '../../environments/environment';
 
 /**
- * Packages of the phone app are downloaded only from the operator's own host, and never over an unencrypted connection.
+ * Whether the phone app may download its new package from this address. Only https addresses on the operator's own host
+ * are allowed.
  */
 export function isPackageAddress(
   address: string,

@@ -1,9 +1,9 @@
-/** Every package of the phone app is an archive, and begins with these bytes. */
+/** An Android package is a ZIP archive, which always begins with these bytes. */
 const ARCHIVE = [0x50, 0x4b, 0x03, 0x04];
 
 /**
- * Downloads the phone app's new package and reports the progress in whole percent, or null if the server doesn't send
- * the package's length. An answer that isn't the package (an error page) must never reach the installer.
+ * Downloads the phone app's new package. `tell` receives the progress in percent, or null if the size is unknown. Fails
+ * if the response isn't a package: an error page must never reach the installer.
  */
 export async function downloadPackage(
   address: string,

@@ -11,7 +11,8 @@ const recordsOf = <T extends object>(list: unknown): T[] =>
   Array.isArray(list) ? list.filter((entry): entry is T => !!entry && typeof entry === 'object') : [];
 
 /**
- * A missing content document (404) counts as `none`. If it counted as a failure, some pages would request it forever.
+ * Replaces a missing content document (404) with `none`. If it counted as a failure, some pages would request it
+ * forever.
  */
 const orNone = <T>(none: T): MonoTypeOperatorFunction<T> =>
   catchError((error: unknown) =>
@@ -36,10 +37,7 @@ export class CmsService {
     );
   }
 
-  /**
-   * Reads a content document that is a list. Any other answer counts as a failed read; list entries that aren't records
-   * are left out.
-   */
+  /** Loads a content document that must be a list, and fails if it isn't. Entries that aren't objects are left out. */
   private getEntries<T extends object>(key: string): Observable<T[]> {
     return this.getJsonData<unknown>(key, Array.isArray).pipe(map((entries) => recordsOf<T>(entries)));
   }

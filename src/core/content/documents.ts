@@ -2,11 +2,11 @@
 export interface MenuEntry {
   icon: string;
   name: string;
-  /** Where the menu entry leads: a path inside the app. */
+  /** Path of the page that this menu entry opens. */
   url: string;
 }
 
-/** The operator's titles and descriptions of the app's pages, by the page's path. */
+/** Title and description of each page for the browser and search engines. The keys are the pages' paths. */
 export type MetaDocument = Partial<Record<string, { title: string; description: string }>>;
 
 export interface Slide {
@@ -18,8 +18,8 @@ export interface Slide {
 }
 
 /**
- * The slides of the operator's carousel, under arbitrary keys. A value that isn't a record is the autoplay interval in
- * ms.
+ * Slides of the operator's carousel, under arbitrary keys. A value that is a number or string is the autoplay interval
+ * in ms.
  */
 export type SliderDocument = Record<string, Slide | number | string>;
 
@@ -38,7 +38,7 @@ export interface QuickCombination {
   selectedSelectionId: number;
 }
 
-/** The operator's description of a payment method, found by the method's name. */
+/** The operator's description of the payment method called `name`. */
 export interface PaymentDescription {
   name: string;
   description: string;
@@ -51,7 +51,7 @@ export interface PaymentBonus {
 }
 
 export interface CmsPromotion {
-  /** Promotion 1 is the welcome offer, promotion 2 leads to the advent calendar. */
+  /** Two ids have a special meaning: 1 is the welcome offer, and 2 opens the advent calendar. */
   id: number;
   title: string;
   description: string;
@@ -68,7 +68,7 @@ export interface CmsPromotion {
   terms_content?: string;
 }
 
-/** A page of the operator's own text, as markup. */
+/** A text by the operator, as HTML. */
 export interface CmsContent {
   content: string;
 }
@@ -114,8 +114,8 @@ export interface CmsCashoutItem {
 export interface CmsAdventCalendarBox {
   index: string;
   /**
-   * With "true" this box of the advent calendar is open. With "false" it is closed and shows no picture. With any other
-   * value it shows its picture, but can't be chosen.
+   * State of this box in the advent calendar. "true" means open, and any other value closed. With "false", the box
+   * doesn't show its picture either.
    */
   active: string;
   thumbnailUrl?: string;

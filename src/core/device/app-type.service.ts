@@ -6,7 +6,7 @@ import { AppType } from '../../records/app.enums';
 export class AppTypeService {
   readonly appType: AppType = config.app;
 
-  /** The names of this edition's content documents begin with this word. */
+  /** First word in the names of this edition's content documents, such as "mobile" in "mobile-menu.json". */
   get appTypeForCmsJson(): string {
     const kind = config.customEnvironment?.overrideCmsAppType ?? this.appType;
     if (kind.includes('mobile')) return 'mobile';

@@ -4,15 +4,16 @@ import { native } from '../../native/bridge';
 import { TapShieldService } from '../page/tap-shield.service';
 
 /**
- * Passes each press of the back button to the newest listener. Every layer over the page listens while it is open, so
- * the topmost one goes first.
+ * Passes each press of the phone's back button to the newest listener. Each layer over the page adds a listener when it
+ * opens, so the topmost layer closes first.
  */
 @Service()
 export class BackbuttonService {
-  /** Emits whenever a listener for the back button was added or removed. */
+  /** Emits when a listener was added or removed. */
   readonly changed = new Subject<void>();
   /**
-   * For a browser's Forward button: reopens the layer that was closed last, such as the betslip, if that is possible.
+   * Called by the browser's Forward button. Reopens the layer that was closed last, such as the betslip. Undefined if
+   * it can't be reopened.
    */
   reopenLast?: () => void;
   private readonly subscribers = new Map<number, () => void>();

@@ -1,9 +1,9 @@
 import { firstValueFrom, from, timeout } from 'rxjs';
 
-/** In ms. The app's start waits for these reads, and a damaged database may never answer. */
+/** In ms: the longest wait for a read. The app's start waits for reads, and a damaged database may never respond. */
 const READ_LIMIT = 5_000;
 
-/** Stores values by name in a database of the browser. Unlike the local storage, it writes them to disk at once. */
+/** Stores values by name in IndexedDB, which writes them to disk at once. `localStorage` may write them later. */
 export function browserDatabase(database: string) {
   async function inStore<T>(mode: IDBTransactionMode, act: (store: IDBObjectStore) => IDBRequest<T>): Promise<T> {
     const opening = indexedDB.open(database);

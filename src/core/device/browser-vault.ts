@@ -5,8 +5,8 @@ const KEY = 'key';
 const NONCE = 12;
 
 /**
- * Stores secrets where the device has no credential storage: encrypted with a key that never leaves the browser. Both
- * functions fail if the page has no cryptography (plain http) or isn't allowed to store anything.
+ * Stores secrets on devices without credential storage, encrypted with a key that never leaves the browser. Both
+ * functions fail on plain http pages, and if storage is blocked.
  */
 export const browserVault = {
   async read(name: string): Promise<string | null> {

@@ -4,7 +4,7 @@ import { plainStorage } from './plain-storage';
 describe('LocalStorageService', () => {
   afterEach(() => {
     localStorage.clear();
-    // The app keeps a text in memory when the browser's storage refuses it. It mustn't reach the next test.
+    // If the browser refuses to store a text, the app keeps it in memory. The next test must start without that text.
     plainStorage.write('betslip', null);
     globalThis.quorvaBridge = undefined;
   });
@@ -41,7 +41,7 @@ describe('LocalStorageService', () => {
     expect(service.getLocalStorage('betslip')).toEqual({ type: 'combi' });
     vi.restoreAllMocks();
     expect(localStorage.getItem('bonus')).toBe('{"type":"combi"}');
-    // If a full storage couldn't save the new betslip, the old one must not reappear at the next start.
+    // The storage was too full for the new betslip. The old betslip must not reappear at the next start.
     if (refuses.length === 1) expect(localStorage.getItem('betslip')).toBeNull();
   });
 

@@ -27,41 +27,44 @@ export type LocalStorageNamespace = (typeof LocalStorageNamespace)[keyof typeof 
 type StoreRecord = Record<string, unknown>;
 
 /**
- * The data that the app stores on the device, as named JSON records. Passwords and keys are kept in the device's
+ * Stores the app's data on the device, as named JSON objects. Stores with passwords or keys are kept in the device's
  * credential storage, never in plain text.
  */
 @Service()
 export class LocalStorageService {
   readonly localStorageChanged = new Subject<LocalStorageNamespace>();
   /**
-   * Emits the name of a store whose record was replaced from elsewhere, such as by another tab. Code that holds a copy
-   * must read it again.
+   * Emits the name of a store that was replaced, for example by another tab. Code that holds a copy of its data must
+   * read them again.
    */
   readonly replaced = new Subject<LocalStorageNamespace>();
 
   private readonly records = new Map<LocalStorageNamespace, StoreRecord>();
   /**
-   * Each store's text as this tab last read or wrote it. If the browser has a different text, another tab has written
-   * it.
+   * The JSON text of each store, as this tab last read or wrote it. If the browser has a different text, another tab
+   * has written it.
    */
   private readonly texts = new Map<LocalStorageNamespace, string | null>();
   /**
-   * Changed stores that aren't saved yet. They are saved together a moment later: one tap on the betslip often changes
-   * a store several times, and writing is slow.
+   * Changed stores that aren't saved yet. They are saved together a moment later, because saving is slow and one tap
+   * often changes a store several times.
    */
   private readonly unwritten = new Set<LocalStorageNamespace>();
-  /** Texts of the secure stores, as last written; without a credential storage they live only here. */
+  /**
+   * JSON texts of the secret stores. If the device has no credential storage, they exist only here and are lost when
+   * the app closes.
+   */
   private readonly secrets = new Map<LocalStorageNamespace, string>();
 
   constructor() {
     addEventListener('pagehide', () => this.saveAll());
-    // A suspended tab may be shown again before the browser reports what other tabs have written.
+    // A suspended tab may receive the `storage` event late. So it also looks for changes when it becomes visible.
     merge(fromEvent(window, 'storage'), fromEvent(document, 'visibilitychange')).subscribe(() => {
       for (const store of this.records.keys()) this.syncFromOtherTabs(store);
     });
   }
 
-  /** Awaited at the app's start, so that the secret stores can be initialised and read synchronously afterwards. */
+  /** Reads the secret stores when the app starts. After that, they can be used synchronously. */
   async loadSecureStores(): Promise<void> {
     for (const store of SECRET_STORES) {
       const text = await credentialsFor(store)
@@ -71,7 +74,10 @@ export class LocalStorageService {
     }
   }
 
-  /** Awaited at the app's start: restores what a terminal had written just before its power was cut. */
+  /**
+   * Restores copies that are newer than the local storage: a terminal's power may have been cut before the browser
+   * wrote its local storage to disk.
+   */
   async loadDiskCopies(): Promise<void> {
     await Promise.all(
       COPIED_STORES.map(async (store) => {
@@ -83,32 +89,33 @@ export class LocalStorageService {
     );
   }
 
-  /** Loads a store, once per run. Afterwards it is updated when another tab writes to it. */
+  /** Loads a store if it isn't loaded yet. Call this before using the store. */
   initialize(store: LocalStorageNamespace): void {
     if (!this.records.has(store)) this.load(store);
   }
 
   /**
-   * Reads what another tab has written, without waiting for the browser's `storage` event. Returns true if there was a
-   * change.
+   * Loads a store again if another tab has changed it, without waiting for the browser's `storage` event. Returns true
+   * if there was a change.
    */
   syncFromOtherTabs(store: LocalStorageNamespace): boolean {
     if (isSecret(store) || this.unwritten.has(store)) return false;
     const text = plainStorage.read(store);
-    // A missing text isn't a change. It means that the storage is full, as no tab removes a store's text on purpose.
+    // A missing text doesn't mean that the store is empty. Another tab removes the text if the browser's storage is too
+    // full for a new version.
     if (text === null || text === this.texts.get(store)) return false;
     this.load(store);
     this.replaced.next(store);
     return true;
   }
 
-  /** Replaces a record and notifies the code that holds a copy of the old one. */
+  /** Replaces a store's data and notifies the code that holds a copy of them. */
   replace(store: LocalStorageNamespace, record: StoreRecord): void {
     this.updateLocalStorage(store, record);
     this.replaced.next(store);
   }
 
-  /** Returns null for every falsy value. */
+  /** Returns null instead of 0, false or an empty text. */
   getValue<T>(store: LocalStorageNamespace, field: string): T | null {
     return (this.recordOf(store)[field] as T) || null;
   }
@@ -128,8 +135,8 @@ export class LocalStorageService {
       this.save(store);
       return;
     }
-    // A hidden tab saves at once: the browser may delay its timers by up to a minute, and the visible tab works on
-    // meanwhile.
+    // A hidden tab saves without a timer. The browser may delay its timers by a minute, and until then the visible tab
+    // would use outdated data.
     if (this.unwritten.size === 0) (document.hidden ? queueMicrotask : setTimeout)(() => this.saveAll());
     this.unwritten.add(store);
   }
@@ -166,8 +173,8 @@ export class LocalStorageService {
   }
 
   /**
-   * Copies a record to disk and returns it with its serial number. The number comes from the clock, so it is higher
-   * than all earlier ones, even if the last copy couldn't be read at the start.
+   * Copies a store to disk and returns its data with a new serial number. The number is based on the clock, so it rises
+   * even if the last copy couldn't be read.
    */
   private copyToDisk(store: LocalStorageNamespace, record: StoreRecord): StoreRecord {
     const numbered = { ...record, serial: Math.max(Date.now(), serialOf(this.getLocalStorage(store)) + 1) };
@@ -189,8 +196,8 @@ export class LocalStorageService {
 }
 
 /**
- * Stores that represent money are copied to disk at once: the browser writes its own storage up to a minute late, and
- * terminals get unplugged.
+ * The stores that concern money. Terminals copy them to disk at once, because the browser may save its own storage a
+ * minute late, and terminals get unplugged.
  */
 const COPIED_STORES: readonly LocalStorageNamespace[] =
   config.app === AppType.terminal
@@ -204,8 +211,8 @@ const SECRET_STORES: readonly LocalStorageNamespace[] = [
   LocalStorageNamespace.DEVICE_KEY,
 ];
 /**
- * A terminal that is tried out in a browser has no credential storage. It keeps its device key in the browser's vault,
- * so that it remains the device that was mapped.
+ * Where a store's secrets are kept. A terminal in an ordinary browser has no credential storage, so `browserVault`
+ * keeps its device key. Without that key, the terminal would have to be mapped again.
  */
 const credentialsFor = (store: LocalStorageNamespace) =>
   native.credentials ??

@@ -2,7 +2,7 @@ import { Service } from '@angular/core';
 import { native } from '../../native/bridge';
 import { isPhoneBrowser } from './device-type.service';
 
-/** What kind of device the app runs on. */
+/** Whether the app runs on a phone, and on what kind of phone. */
 @Service()
 export class MobileGuardService {
   readonly isMobileApp = native.isPresent;

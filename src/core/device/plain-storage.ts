@@ -1,7 +1,4 @@
-/**
- * The browser's local storage. The player may have blocked it, and it may be full: then a text is kept in memory until
- * the app is closed.
- */
+/** The browser's `localStorage`. If it is full or blocked, texts are kept in memory until the app is closed. */
 export const plainStorage = {
   read(name: string): string | null {
     if (unkept.has(name)) return unkept.get(name) ?? null;
@@ -12,10 +9,10 @@ export const plainStorage = {
     }
   },
 
-  /** False for a text that the browser's storage has refused: only this tab has it. */
+  /** False if the browser refused to store this text. Other tabs can't read it then. */
   isKept: (name: string): boolean => !unkept.has(name),
 
-  /** Null removes the text. */
+  /** Stores a text, or removes it if `text` is null. */
   write(name: string, text: string | null): void {
     unkept.delete(name);
     try {
@@ -30,11 +27,12 @@ export const plainStorage = {
 
 const unkept = new Map<string, string | null>();
 
-/** Removes a text that couldn't be overwritten: at the next start, no text is better than an outdated one. */
+/** Removes an old text that couldn't be overwritten. At the next start, no text is better than an outdated one. */
 function forget(name: string): void {
   try {
     localStorage.removeItem(name);
   } catch {
-    // The browser's storage refuses every access, so no old text can be read from it either.
+    // If removing fails, too, the browser's storage is blocked completely. The old text can stay there, because nobody
+    // can read it.
   }
 }

@@ -3,18 +3,17 @@ import { PRIMARY_OUTLET, UrlSegment, UrlSegmentGroup, type UrlSerializer, UrlTre
 export const DIALOG_OUTLET = 'modal';
 
 /**
- * Removes the dialog from an address. Sections may have dialogs of their own, so all levels of the address are
- * searched.
+ * Removes the dialog from an address. A section can have its own dialogs, so every level of the address is searched.
  */
 export function withoutDialog(tree: UrlTree, queryParams = tree.queryParams): UrlTree {
   return new UrlTree(prune(tree.root), queryParams, tree.fragment);
 }
 
-/** The page that an address opens, without its dialog, query and fragment. */
+/** Path of the page that an address opens, without dialog, query and fragment. */
 export const pageOf = (serializer: UrlSerializer, address: string): string =>
   serializer.serialize(withoutDialog(serializer.parse(address), {})).split('#')[0]!;
 
-/** The page's address with this dialog over it. If there is no page yet, the dialog opens over the start page. */
+/** Adds a dialog to a page's address. If the address has no page yet, the dialog opens over the start page. */
 export function withDialog(page: UrlTree, route: string, params: Record<string, string>, query: object): UrlTree {
   const root = prune(page.root);
   const children = { ...root.children };
@@ -23,7 +22,7 @@ export function withDialog(page: UrlTree, route: string, params: Record<string, 
   return new UrlTree(new UrlSegmentGroup(root.segments, children), { ...page.queryParams, ...query }, page.fragment);
 }
 
-/** Route name of the dialog that the address opens, even if it belongs to a section. */
+/** Route name of the dialog that an address opens; undefined if it opens none. */
 export function dialogOf(tree: UrlTree): string | undefined {
   return findDialog(tree.root);
 }

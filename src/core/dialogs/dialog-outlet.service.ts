@@ -14,21 +14,20 @@ import { filter, firstValueFrom } from 'rxjs';
 import { dialogOf, withDialog, withoutDialog } from './dialog-address';
 
 export interface DialogOptions {
-  /** Query parameters for the dialog. They are removed from the address when it closes. */
+  /** Query parameters that the dialog adds to the address. Closing the dialog removes them. */
   queryParams?: Params;
-  /** Matrix parameters of the dialog's own segment. */
+  /** Matrix parameters in the dialog's own part of the address. */
   params?: Record<string, string>;
 }
 
 interface DialogRequest extends DialogOptions {
-  /** The dialog to open. Without it, the open dialog is closed. */
+  /** Route name of the dialog to open. If undefined, the open dialog is closed. */
   route?: string;
 }
 
 /**
- * Opens and closes all dialogs. A request for a dialog waits until the running navigation has ended; of several waiting
- * requests, only the last one counts. A guard is part of the running navigation: it must return false without awaiting
- * the dialog, or the two would wait for each other forever.
+ * Opens and closes all dialogs. A request waits until the current navigation has ended, unless a newer request replaces
+ * it. A guard that opens a dialog must return false without awaiting `open()`, which would be a deadlock.
  */
 @Service()
 export class DialogOutletService {
@@ -38,7 +37,7 @@ export class DialogOutletService {
   private latest?: DialogRequest;
   /** The page's own query parameters, without those that a dialog has added. */
   private pageQuery?: Params;
-  /** The page to open instead of the app's first address if that was refused. */
+  /** The page to open if the app's first address was refused. */
   private landing?: UrlTree;
 
   constructor() {
@@ -54,7 +53,7 @@ export class DialogOutletService {
     return this.request ? this.request.route : dialogOf(this.router.parseUrl(this.router.url));
   }
 
-  /** False for a dialog that was part of an opened address, such as a link. */
+  /** Whether the app itself opened this dialog. False if a link to the app opened it. */
   hasOpened(route: string): boolean {
     return this.latest?.route === route;
   }
@@ -63,25 +62,25 @@ export class DialogOutletService {
     return this.ask({ route, ...options });
   }
 
-  /** Opens the dialog without waiting for a running navigation: that one is cancelled. */
+  /** Cancels the current navigation, if there is one, and opens the dialog at once. */
   openAtOnce(route: string): Promise<boolean> {
     this.router.currentNavigation()?.abort();
     return this.open(route);
   }
 
-  /** A dialog that closes passes its own name, so that it never closes the dialog that has replaced it. */
+  /** Closes the open dialog. If `route` is given and another dialog is open, nothing happens. */
   close(route?: string): Promise<boolean> {
     if (route && this.current !== route) return Promise.resolve(false);
     return this.ask({});
   }
 
-  /** Opens the start page without any dialog. */
+  /** Opens the start page and closes any dialog. */
   async goHome(): Promise<boolean> {
     await this.idle();
     return this.router.navigateByUrl('/');
   }
 
-  /** Opens another page. An open dialog stays over it, as it may still have a result to show. */
+  /** Opens another page under the open dialog. The dialog stays open, as it may still have a result to show. */
   async changePage(address: string, options?: NavigationBehaviorOptions): Promise<boolean> {
     await this.work;
     await this.idle();
@@ -89,7 +88,7 @@ export class DialogOutletService {
     if (!latest?.route || latest.route !== this.current) return router.navigateByUrl(address, options);
     const page = router.parseUrl(address);
     const target = over(page, latest);
-    // The back button leads from the dialog to the page below it, so the history gets an entry for that page, too.
+    // The page under the dialog gets its own history entry, so that the back button closes only the dialog.
     const below = router.serializeUrl(withoutDialog(target, page.queryParams));
     const done = await router.navigateByUrl(target, { ...options, state: { below } });
     if (done) this.pageQuery = page.queryParams;
@@ -97,18 +96,19 @@ export class DialogOutletService {
   }
 
   /**
-   * If the app's first address is refused, there is no earlier page to stay on, and a link must not lead to an empty
-   * page.
+   * Opens another page if the app's first address is refused. Otherwise the screen would stay empty, as there is no
+   * earlier page to stay on.
    */
   private land(refused: UrlTree, byGuard: boolean): void {
     const hasDialog = !!dialogOf(refused);
-    // No guard has refused this page, so its code couldn't be loaded: the frame around the pages says so.
+    // If no guard has refused the page, the page's code couldn't be loaded. `MainMobileContainerComponent` handles that
+    // case.
     if (!hasDialog && !byGuard) return;
-    // The guard that has refused the address may have asked for another dialog.
+    // The guard that refused the address may have requested another dialog.
     const next = this.request === this.latest ? undefined : this.request;
     if (hasDialog) {
-      // It isn't known whether the dialog was refused or the page below it, so the page is tried alone. If it is
-      // refused as well, this function is called once more.
+      // Either the dialog or the page under it was refused, so the page is tried without the dialog. If the page is
+      // refused, too, `land` runs again.
       this.landing = withoutDialog(refused);
       void this.ask({}).then((isThere) => (isThere && next?.route ? this.ask(next) : isThere));
     } else {
@@ -130,7 +130,7 @@ export class DialogOutletService {
     const address = this.addressOf(request);
     this.work = undefined;
     this.latest = request;
-    // A guard of the new dialog may have requested yet another dialog meanwhile. That request must not be cleared.
+    // While the dialog opens, a guard may request another dialog. That newer request must not be cleared.
     return this.router.navigateByUrl(address).finally(() => {
       if (this.request === request) this.request = undefined;
     });
@@ -147,7 +147,8 @@ export class DialogOutletService {
   private async idle(): Promise<void> {
     while (this.router.currentNavigation()) {
       await firstValueFrom(this.router.events.pipe(filter(endsNavigation)));
-      // The router reports the end of a navigation a moment before it clears `currentNavigation()`.
+      // Gives the router time to clear `currentNavigation()`, which it does a moment after it reports the end of the
+      // navigation.
       await new Promise((resolve) => setTimeout(resolve));
     }
   }

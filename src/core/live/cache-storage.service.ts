@@ -3,19 +3,16 @@ import type { HttpHeaders } from '@angular/common/http';
 
 const NAME = 'cache-storage-service';
 /**
- * How many lists of matches are kept at most. Each choice of sports or leagues has a list at an address of its own, so
- * without a limit they would pile up.
+ * Maximum number of match lists to keep. Each choice of sports and leagues has its own address and list, so there would
+ * soon be hundreds.
  */
 const MOST_ENTRIES = 30;
 
-/**
- * Stores the last good answers to requests for lists of matches, so that a list can be shown before the network has
- * answered.
- */
+/** Stores match lists, so that a page can show a list before the server responds. */
 @Service()
 export class CacheStorageService {
   /**
-   * Reloads a list of matches and stores the answer. If the server returns an error, the stored list is kept and the
+   * Loads a match list from the server and stores it. If the server returns an error, the stored list stays and the
    * result is false.
    */
   async cache(requestKey: string, options: { headers?: HttpHeaders } = {}): Promise<boolean> {
@@ -26,13 +23,13 @@ export class CacheStorageService {
     const response = await fetch(requestKey, { headers });
     if (!response.ok) return false;
     await cache.put(requestKey, response);
-    // `keys()` returns the entries in the order in which they were last stored.
+    // `keys()` starts with the entry that was stored longest ago.
     const oldest = (await cache.keys()).slice(0, -MOST_ENTRIES);
     await Promise.all(oldest.map((request) => cache.delete(request)));
     return true;
   }
 
-  /** Returns the stored answer for an address. Fails if there is none, or if it isn't a list. */
+  /** Returns the stored match list for an address. Fails if there is none. */
   async search<Item>(requestKey: string): Promise<Item[]> {
     const cache = await this.open();
     const body: unknown = await (await cache.match(requestKey))?.json();
@@ -41,7 +38,7 @@ export class CacheStorageService {
   }
 
   private open(): Promise<Cache> {
-    // Browsers offer the response cache only to pages from a secure address.
+    // On plain http pages, browsers offer no cache.
     if (!('caches' in globalThis)) return Promise.reject(new Error('Browser not support cache API'));
     return caches.open(NAME);
   }

@@ -2,15 +2,14 @@ import { type Observable, Subject } from 'rxjs';
 import { inSlices } from './in-slices';
 
 /**
- * How many live updates are held back at most while the page is hidden. Normally fewer matches and markets change, but
- * a tab may be hidden for days, and every match that starts adds its own updates.
+ * Maximum number of live updates to hold back. A tab may be hidden for days, and without a limit it would collect more
+ * and more of them.
  */
 const MOST_HELD = 1000;
 
 /**
- * Live updates for a page that may be hidden. While the page is shown, updates are emitted at once. While it is hidden,
- * only the latest update of each match or market is kept (`keyOf` says which one it is about). The kept updates are
- * emitted once the page is shown again, in the order in which the matches or markets were first updated.
+ * Holds back live updates while the page is hidden, and emits them when it is visible again. Of several updates with
+ * the same `keyOf`, only the latest is emitted.
  */
 export class HeldWhileHidden<Update> extends Subject<Update> {
   private readonly held = new Map<string, Update>();
@@ -28,7 +27,7 @@ export class HeldWhileHidden<Update> extends Subject<Update> {
   }
 
   override next(update: Update): void {
-    // A new update must not overtake earlier ones that are still waiting to be emitted.
+    // A new update must not overtake older ones that are still held back.
     if (this.isVisible && !this.held.size) super.next(update);
     else this.held.set(this.keyOf(update), update);
     if (this.held.size <= MOST_HELD) return;
@@ -38,8 +37,8 @@ export class HeldWhileHidden<Update> extends Subject<Update> {
   }
 
   /**
-   * Drops all held updates when the connection is lost: everything is then loaded again, and old updates must not
-   * overwrite the new data.
+   * Discards the updates that are held back. Call this when the connection is lost. Otherwise, these old updates would
+   * later overwrite the reloaded data.
    */
   clear(): void {
     this.held.clear();
@@ -47,7 +46,7 @@ export class HeldWhileHidden<Update> extends Subject<Update> {
 
   private release(): void {
     inSlices(this.held, ([key, update]) => {
-      // The page may be hidden again by now.
+      // The player may have hidden the page again while the updates are being emitted.
       if (this.isVisible && this.held.delete(key)) super.next(update);
     });
   }

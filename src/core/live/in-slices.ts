@@ -1,10 +1,7 @@
-/**
- * In ms: after this much work, the browser gets time for taps and rendering. Phones are several times slower than a
- * developer's machine.
- */
+/** In ms: how long to work without a break. In the breaks, the browser handles taps and renders. */
 const SLICE = 6;
 
-/** Processes many items without blocking the page: the browser gets time for taps and rendering in between. */
+/** Processes many items without blocking the page. */
 export function inSlices<Item>(items: Iterable<Item>, work: (item: Item) => void, afterwards?: () => void): void {
   const row = items[Symbol.iterator]();
   const goOn = (): void => {

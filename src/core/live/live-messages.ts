@@ -2,7 +2,7 @@ import type { Market, Rate } from '../../records/market.model';
 import type { Match } from '../../records/match.model';
 import type { GroupCount } from '../../records/sports-group.model';
 
-/** A message from the server. It is validated once, here, so that the stores can rely on it. */
+/** A message from the live connection. `readLiveMessage` has validated it, so other code can rely on its fields. */
 export type LiveMessage =
   | { kind: 'pong' }
   | { kind: 'match'; channel: string; item: Match }
@@ -10,7 +10,7 @@ export type LiveMessage =
   | { kind: 'sportsGroup'; channel: string; item: LiveSportsGroup }
   | { kind: 'user'; channel: string; data: Record<string, unknown> };
 
-/** A selection in a live message. The message brings only what can change, not the selection's name. */
+/** A selection in a live message. It has only the fields that can change, so its name is missing. */
 export type LiveSelection = { id: number; isSuspended: boolean; rate: Rate };
 export type LiveMarket = Pick<Market, 'id' | 'matchId' | 'isLive' | 'isSuspended' | 'isVisible'> & {
   selections: LiveSelection[];
@@ -22,7 +22,7 @@ export interface LiveSportsGroup {
 
 type Fields = Record<string, unknown>;
 
-/** Returns undefined for a malformed message. */
+/** Parses a message from the live connection. Returns undefined if the message is malformed. */
 export function readLiveMessage(text: unknown): LiveMessage | undefined {
   const message = parse(text);
   if (!isRecord(message)) return undefined;

@@ -1,8 +1,8 @@
 import { DOCUMENT, DestroyRef, inject } from '@angular/core';
 
 /**
- * Runs `refresh` every time the page is shown again, until the component that asked for it is destroyed. Call it in
- * the constructor.
+ * Calls `refresh` each time the hidden page becomes visible again, until the component is destroyed. Call this in the
+ * component's constructor.
  */
 export function onAppResume(refresh: () => void): void {
   const document = inject(DOCUMENT);

@@ -1,13 +1,15 @@
 import { Service, inject, DOCUMENT } from '@angular/core';
 import { BehaviorSubject, type Observable, merge } from 'rxjs';
 
-/** Whether the page is shown, and whether the app runs in the foreground. */
+/**
+ * Whether the page is visible, and whether the app is active. On the web, a hidden page stays active for some minutes.
+ */
 @Service()
 export class VisibilityService {
   protected readonly document = inject(DOCUMENT);
   readonly visibilityChangeSubject$ = new BehaviorSubject(true);
   readonly activityChangeSubject$ = new BehaviorSubject(true);
-  /** Repeats `visibilityChangeSubject$` and `activityChangeSubject$`: the last value that either of the two emitted. */
+  /** The latest value from `visibilityChangeSubject$` or `activityChangeSubject$`, whichever emitted last. */
   readonly isAppActiveSubject$ = new BehaviorSubject(false);
 
   constructor() {

@@ -35,7 +35,10 @@ class FakeSocket {
   say(message: unknown): void {
     this.onmessage?.({ data: typeof message === 'string' ? message : JSON.stringify(message) });
   }
-  /** What the service has sent, in short: `+matches {"_sports_group":5}`, `-markets {"_sport_event":812}`, `ping`. */
+  /**
+   * The messages that the service has sent, abbreviated: `+matches {"_sports_group":5}` subscribes, `-markets …`
+   * unsubscribes.
+   */
   get requests(): string[] {
     return this.sent.map((text) => {
       const { action, channel, params } = JSON.parse(text);
@@ -131,7 +134,7 @@ describe('WebsocketService', () => {
     expect(FakeSocket.all).toHaveLength(2);
     expect(FakeSocket.all[0]?.requests).toEqual(['ping', 'ping', 'ping']);
 
-    // The replaced socket opens too late: this must not be reported.
+    // If the old socket opens after it was replaced, nobody must be notified.
     const opened = vi.fn();
     live.opened$.subscribe(opened);
     FakeSocket.all[0]?.open();

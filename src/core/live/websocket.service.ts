@@ -20,32 +20,35 @@ const FILTER_KEYS: Record<ChannelName, string> = {
 };
 
 /**
- * In ms: only after this time without a live connection is the player informed. Merely switching networks takes some
- * seconds.
+ * In ms: a lost connection is reported to the player only after this time, because switching to another network takes
+ * some seconds.
  */
 const LOSS_TIME = 5000;
 /**
- * Longest pause between two attempts to connect, in ms. It is shortened at random, so that not all apps reconnect at
- * the same moment.
+ * In ms: the longest pause between two attempts to connect. Each app shortens it at random, so that not all apps
+ * reconnect at the same moment.
  */
 const LONGEST_PAUSE = 60_000;
 const LIVE_MATCHES = 'matches_1';
-/** A channel whose updates only change matches that are already in a list, and never add any. */
+/** Updates from this channel change matches that are already in a list. They never add matches to it. */
 export const TOP_LIVE_MATCHES = 'matches_live';
 
 /**
- * The app's only live connection. Each channel counts its subscribers: the first one subscribes to it on the server,
- * the last one unsubscribes.
+ * The app's only live connection. Several components can subscribe to the same channel. The server is notified only of
+ * the first subscription and of the last cancellation.
  */
 @Service()
 export class WebsocketService {
   private readonly visibility = inject(VisibilityService);
   private readonly heldUpdates: { clear(): void }[] = [];
 
-  /** A match that is new to a list of matches; `list` is the name under which the offer's store keeps that list. */
+  /** Emits a match that must be added to a list. `list` is the list's name in the offer's store. */
   readonly addMatch = this.held<{ list: string; incoming: Match }>(({ list, incoming }) => `${list} ${incoming.id}`);
   readonly updateMatch = this.held<{ list: string; incoming: Match }>(({ list, incoming }) => `${list} ${incoming.id}`);
-  /** A match that is new to a list, but not to the app: `match` is its record in the list of all live matches. */
+  /**
+   * Like `addMatch`, but for a match that is already in the list of all live matches. `match` is the object from that
+   * list.
+   */
   readonly copyMatch = this.held<{ list: string; match: Match; incoming: Match }>(
     ({ list, match }) => `${list} ${match.id}`,
   );
@@ -56,26 +59,24 @@ export class WebsocketService {
   readonly myBet$ = new Subject<EarlyCashoutValue>();
   readonly personalWs$ = new Subject<PersonalMessage>();
 
-  /** Emits each time the live connection has opened and its channels are subscribed to. */
   readonly opened$ = new Subject<void>();
   /**
-   * Emits when the live connection opens and has channels to subscribe to: their matches, odds or coupons may have
-   * changed since they were last read.
+   * Emits each time the connection has opened, if anything is subscribed to live updates. The subscribed matches, odds
+   * or coupons may have changed since they were last loaded.
    */
   readonly reopened$ = new Subject<void>();
-  /** How often the live connection has opened so far. */
   openings = 0;
-  /** True once the app has tried for some seconds to get a live connection. */
+  /** True if the connection has been missing for longer than `LOSS_TIME`. */
   readonly isLost$ = new BehaviorSubject(false);
 
   /**
-   * These functions say which matches, markets and sports groups the app has loaded. The offer's stores set them when
-   * they first subscribe to a channel.
+   * These four functions look up which matches, markets and sports groups the app has loaded. The offer's store sets
+   * them.
    */
   getMatch?: (list: string, id: number) => Match | undefined;
   getChannels?: (channel: string) => Iterable<string>;
   hasMarket?: (id: number) => boolean;
-  /** Whether the list of sports groups has the group with this id; undefined until that list has been read. */
+  /** Whether the app has loaded the sports group with this id. Undefined while the list of sports groups is missing. */
   hasSportsGroup?: (id: number) => boolean | undefined;
 
   private readonly MAX_TRY_PINGS = 1;
@@ -93,12 +94,11 @@ export class WebsocketService {
 
   constructor() {
     this.visibility.activityChange().subscribe((isActive) => (isActive ? this.connect() : this.disconnect()));
-    // While there is no network, the pauses between two attempts grow to a minute. Nobody should wait that long once
-    // the network is back.
+    // Reconnects as soon as the device is online again. The next regular attempt may be a minute away.
     fromEvent(window, 'online')
       .pipe(takeUntilDestroyed())
       .subscribe(() => this.reconnect());
-    // If the network is lost, the connection is closed at once: the socket itself would notice only after several
+    // Closes the connection as soon as the device is offline. The socket itself would notice this only after several
     // unanswered pings.
     fromEvent(window, 'offline')
       .pipe(takeUntilDestroyed())
@@ -146,8 +146,8 @@ export class WebsocketService {
   }
 
   /**
-   * Reconnects at once. If the server closes each new connection as soon as it opens, the pauses between the attempts
-   * grow.
+   * Reconnects at once if the connection was stable. If it was closed right after opening, the app waits before the
+   * next attempt, and longer each time.
    */
   private closed(): void {
     const wasSteady = Date.now() - this.openedAt > Math.min(this.connectTime, this.pingTime);
@@ -187,8 +187,8 @@ export class WebsocketService {
     this.pingCount = 0;
     this.socketOpened = false;
     this.send = undefined;
-    // Updates that are still held back are dropped: matches and markets will be loaded again, and old updates would
-    // overwrite the new data.
+    // Drops the updates that are still held back. All matches and markets will be loaded again, and these older updates
+    // would overwrite them.
     for (const updates of this.heldUpdates) updates.clear();
     const socket = this.socket;
     this.socket = undefined;
@@ -276,10 +276,11 @@ export class WebsocketService {
   }
 }
 
-/** Channel ids that read as numbers go out as numbers, others, such as "live", as text. */
+/** Splits a key such as "matches_5" into the channel's name and id. The server expects a numeric id as a number. */
 function splitKey(key: string): [ChannelName, ChannelId] {
   const end = key.indexOf('_');
   const id = key.slice(end + 1);
-  // A long id of digits, such as a session's, stays a text: as a number it would lose some of its digits.
+  // Converts an id to a number only if no digit is lost. A session's id may have more digits than a JavaScript number
+  // can hold.
   return [key.slice(0, end) as ChannelName, String(Number(id)) === id ? Number(id) : id];
 }

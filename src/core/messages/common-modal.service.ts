@@ -3,23 +3,23 @@ import { ReplaySubject } from 'rxjs';
 import { DialogOutletService } from '../dialogs/dialog-outlet.service';
 
 export interface CommonModalData {
-  /** Heading of the dialog; "Czy jesteś pewien?" when left out. */
+  /** Heading of the confirmation dialog; "Czy jesteś pewien?" by default. */
   title?: string;
   message?: string;
-  /** Word on the confirming button, such as the name of the action; "Potwierdź" when left out. */
+  /** Text of the confirming button; "Potwierdź" by default. */
   confirmLabel?: string;
-  /** Runs when the user confirms; `context` is its `this`. */
+  /** Called with `context` as `this` when the user confirms. */
   callback?: (this: unknown) => unknown;
   context?: unknown;
 }
 
-/** Opens the shared confirmation and error dialogs and hands them their content. One instance for the whole app. */
+/** Opens the app's confirmation and error dialogs. */
 @Service()
 export class CommonModalService {
   private readonly dialogs = inject(DialogOutletService);
   /**
-   * Content of the latest confirmation or error dialog. It is replayed when the browser's Forward button brings the
-   * dialog back.
+   * Content of the latest confirmation or error dialog. The browser's Forward button can reopen that dialog, so the
+   * content is replayed.
    */
   readonly invokeModal = new ReplaySubject<CommonModalData>(1);
 

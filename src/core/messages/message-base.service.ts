@@ -1,7 +1,9 @@
 import { type HttpErrorResponse } from '@angular/common/http';
 import { type Observable, Subject, throwError } from 'rxjs';
 
-/** Base of the small message services: a plain event stream, nothing is replayed. */
+/**
+ * Base class of services that pass messages from one component to another. Late subscribers don't get earlier messages.
+ */
 export abstract class MessageBaseService<Message> {
   private readonly messages = new Subject<Message>();
 

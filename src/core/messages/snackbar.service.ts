@@ -15,28 +15,27 @@ export const SnackContentEnum = {
 } as const;
 export type SnackContentEnum = (typeof SnackContentEnum)[keyof typeof SnackContentEnum];
 
-/** A message that has been on the screen for fewer milliseconds than this may have gone unread. */
+/** Time in ms after which a message counts as read. */
 export const READING_TIME = 2_500;
 
 export interface SnackMessage {
-  /** What the snack bar shows; the error line `UiErrorSnackComponent` when left out. */
+  /** Component that renders the message; `UiErrorSnackComponent` by default. */
   componentType?: Type<unknown>;
-  /** A label of `SnackContentEnum`, or any other text, which is shown unchanged. */
+  /** A value of `SnackContentEnum` is shown as its Polish text. Any other text is shown unchanged. */
   content: string;
-  /** A text to add right after the label's words, such as the server's reason; shown as it is. */
+  /** Text to append to `content`, such as the server's reason. */
   notTranslatedContent?: string;
-  /** A button that opens what the message is about. */
+  /** A button beside the message: its text, and what a tap on it does. */
   action?: { name: string; run: () => void };
-  /** How long the message is shown, in ms; 10 s when left out. */
+  /** How long the message is shown, in ms; 10 s by default. */
   duration?: number;
-  /** The message is shown until this aborts, however long that takes. */
+  /** If given, the message stays until this signal aborts, and `duration` is ignored. */
   until?: AbortSignal;
 }
 
-/** Shows short messages of services that have no screen of their own. */
 @Service()
 export class SnackbarService extends MessageBaseService<SnackMessage> {
-  /** Emits when the message on the screen must be dismissed at once. */
+  /** Emit here to dismiss the current message. */
   readonly cleared$ = new Subject<void>();
 
   show(message: SnackMessage): void {

@@ -1,4 +1,6 @@
-/** Fractional odds such as "5/2". The operations change the value in place and don't reduce it. */
+/**
+ * Fractional odds such as "5/2". `add`, `sub` and `multiple` change the object itself and don't reduce the fraction.
+ */
 export class Fraction {
   numerator = NaN;
   denominator = NaN;

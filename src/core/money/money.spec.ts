@@ -61,7 +61,7 @@ describe('money', () => {
     ['12,5', 12.5],
     ['1.000', NaN],
     ['1,000', NaN],
-    // The server sends limits of playing time in hours: this is how 100 minutes arrive.
+    // A time limit of 100 minutes. The server sends time limits in hours.
     ['1.6666666666666667', 100 / 60],
   ])('reads the typed text "%s" as %d', (typed, amount) => expect(Number(withPoint(typed))).toBe(amount));
 

@@ -1,25 +1,25 @@
 /**
- * The app's one place for money arithmetic. Amounts are currency units in double precision. This tolerance is added
- * before rounding, as double precision stores some amounts slightly below the intended cent.
+ * Added to amounts before rounding, because floating point stores some of them slightly below the intended cent.
+ * Amounts are in currency units: 1.5 is 1.50 PLN.
  */
 const TOLERANCE = 0.00001;
 
-/** The nearest cent, half a cent upward. */
+/** Rounds to the nearest cent. Half a cent is rounded up. */
 export const roundStake = (amount: number): number => Math.round(100 * (amount + TOLERANCE)) / 100;
 
-/** An amount rounded down to the cent: a stake calculated from a desired win must not win more than that. */
+/** Rounds down to the cent. A stake calculated from a desired win must not win more than desired. */
 export const floorStake = (amount: number): number => Math.floor(100 * amount) / 100;
 
 /**
- * One share of a typed total that is split into equal parts, rounded down to the cent. Thanks to the tolerance, a share
- * that comes out exactly doesn't lose a cent.
+ * Splits a total into equal parts and returns one part, rounded down to the cent. Without the tolerance, a third of
+ * 0.21 would be 0.06.
  */
 export const shareOf = (total: number, parts: number): number =>
   parts > 0 ? Math.floor(100 * (total / parts + TOLERANCE)) / 100 : 0;
 
 export const sum = (amounts: readonly number[]): number => amounts.reduce((total, amount) => total + amount, 0);
 
-/** Sum of amounts, rounded to the cent to remove the binary error of the addition. */
+/** Sum of the amounts, rounded to the cent to remove floating-point errors. */
 export const sumOfStakes = (stakes: readonly number[]): number => roundStake(sum(stakes));
 
 export const isNumeric = (value: unknown): boolean =>
@@ -27,30 +27,33 @@ export const isNumeric = (value: unknown): boolean =>
   Number.isFinite(Number(value));
 
 /**
- * Converts what the player typed ("1 234,50") to the notation of services and JavaScript: Polish keypads have a comma
- * instead of a point. "1.000" may mean a thousand or one, so it is left as a text that every service refuses.
+ * Converts a typed amount ("1 234,50") to the notation of the services ("1234.50"). "1.000" may mean one or a thousand.
+ * So that nobody sends the wrong amount, it becomes "1,000", which every service refuses.
  */
 export const withPoint = (typed: string): string => {
   const text = typed.replace(/\s/g, '');
   return /^\d{1,3}[.,]\d{3}$/.test(text) ? text.replace('.', ',') : text.replace(',', '.');
 };
 
-/** What the player typed ("12.5", "12.50 PLN"), in whole cents; 0 for a text that is no amount. */
+/**
+ * Reads a typed amount ("12.5", "12.50 PLN") and rounds it to the cent. Returns 0 if the text isn't an amount. The text
+ * must have a decimal point: "12,50" would be read as 12.
+ */
 export const readAmount = (typed: unknown): number => {
   const amount = parseFloat(String(typed));
   return Number.isFinite(amount) ? roundStake(amount) : 0;
 };
 
-/** An amount that can't be calculated (no settings yet, no odds) counts as 0. */
+/** Returns 0 if the amount couldn't be calculated, for example because the odds are missing. */
 export const finite = (amount: number): number => (Number.isFinite(amount) ? amount : 0);
 
-/** "12.50" */
+/** Formats an amount without its currency: "12.50". */
 export const amountText = (amount: number): string => roundStake(amount).toFixed(2);
 
-/** A tax rate in percent, for the screen: 0.07 is shown as "7", without the binary error of the multiplication. */
+/** Converts a tax rate to percent: 0.07 becomes 7. The rounding removes floating-point errors. */
 export const percentage = (rate: number): number => roundStake(100 * rate);
 
-/** Tax rates are fractions: 0.12 is 12 %. */
+/** `stake` and `payout` are tax rates: 0.12 is 12 %. */
 export interface Taxes {
   stake: number;
   payout: number;
@@ -58,14 +61,14 @@ export interface Taxes {
   payoutThreshold: number;
 }
 
-/** What is left of a stake after the stake tax. The win is calculated from this part. */
+/** The stake minus the stake tax. Winnings are calculated from this amount. */
 export const stakeAfterTax = (stake: number, taxes: Taxes, toCents = roundStake): number =>
   toCents(stake * (1 - taxes.stake));
 
-/** The stake of which `playing` is left after the stake tax. */
+/** The stake to pay so that `playing` is left after the stake tax. */
 export const stakeBeforeTax = (playing: number, taxes: Taxes): number => floorStake(playing / (1 - taxes.stake));
 
-/** Double precision may store a win of exactly the threshold as slightly more. */
+/** The tolerance is needed because floating point may store a win of exactly the threshold as slightly more. */
 export const isTaxedWin = (win: number, threshold: number): boolean => win > threshold + TOLERANCE;
 
 export const winAfterTax = (win: number, taxes: Taxes): number =>

@@ -4,15 +4,13 @@ import type { ExternalMessage } from '../../records/external-message.model';
 type Handler = (data: unknown) => unknown;
 
 /**
- * The origin that the app's page shares with its frames. On the phone the page is a file without an origin, so the
- * operator's site is used instead.
+ * The app's origin. On the phone the page is a local file, which has no origin, so the operator's site is used instead.
  */
 export const ownOrigin = (page: Pick<Location, 'protocol' | 'origin'> = location): string =>
   (page.protocol === 'file:' && URL.parse(environment.gatewaysUrl.cms)?.origin) || page.origin;
 
 /**
- * Base class for exchanging window messages with another page. A subclass handles the action X with its method
- * `externalX`.
+ * Base class for exchanging messages with another window. The action "Foo" calls the subclass's method `externalFoo`.
  */
 export abstract class ExternalCommunication {
   readonly functionPrefix = 'external';
@@ -38,7 +36,7 @@ export abstract class ExternalCommunication {
     if (action && this.hasAction(action)) this.runAction(action, data);
   }
 
-  /** The message only reaches pages of the app's own origin. */
+  /** The browser delivers the message only if `target` shows a page of the app's own origin. */
   sendMessage(target: Window, action: string, data?: unknown): void {
     target.postMessage(this.prepareMessage(action, data), ownOrigin());
   }

@@ -4,21 +4,18 @@ import { filter, takeWhile } from 'rxjs';
 import { pageOf } from '../dialogs/dialog-address';
 
 const START_PAGE = '/pl';
-/** In ms: the rest of the page waits no longer than this for the first odds. */
+/** In ms: the longest time that the rest of the page waits for the first odds. */
 const TIMEOUT = 3000;
-/** In ms: the longest wait for the browser to render a frame, as it renders none while the page is hidden. */
+/** In ms: the longest wait for a frame. The browser renders no frames while the page is hidden. */
 const FRAME_TIMEOUT = 100;
 
-/**
- * The parts that wait for the start page's first odds, in the order in which they are rendered. Each is painted before
- * the next one begins.
- */
+/** Parts of the app that are rendered after the start page's first odds, one after another in this order. */
 const PARTS = ['services', 'other cards', 'header', 'frame', 'slides', 'live'] as const;
 type Part = (typeof PARTS)[number];
 
 /**
- * The order in which the app renders itself: first the start page's odds, then one part after another. On other pages,
- * the parts wait only until the page itself has opened.
+ * Makes the start page's odds appear first, and the other parts of the app after them. If the app starts on another
+ * page, the other parts wait only until that page has opened.
  */
 @Service()
 export class FirstOdds {
@@ -30,11 +27,12 @@ export class FirstOdds {
   private settle: () => void = () => undefined;
 
   readonly areDrawn = this.drawn.asReadonly();
+  /** True when the wait for the first odds has ended. */
   isOver = false;
   private readonly injector = inject(Injector);
   private readonly app = inject(DestroyRef);
   /**
-   * Resolves when all parts of the page are rendered and the device is idle: for work that the player doesn't need yet.
+   * Resolves when everything is rendered and the device is idle. Await it before work that the player doesn't need yet.
    */
   readonly idle = new Promise<void>((resolve) => (this.settle = resolve)).then(() =>
     runInInjectionContext(this.injector, () => onIdle()),
@@ -45,8 +43,8 @@ export class FirstOdds {
     inject(Router)
       .events.pipe(
         filter((event) => event instanceof NavigationEnd || event instanceof NavigationError),
-        // When a link starts the phone app, the start page opens first and the linked page after it: so later
-        // navigations, too, can end the wait for the first odds.
+        // Listens to more than one navigation, because a link to the phone app opens the start page first and then the
+        // linked page.
         takeWhile(() => !this.isOver),
       )
       .subscribe((event) => {
@@ -56,22 +54,19 @@ export class FirstOdds {
     setTimeout(() => this.startOtherParts(), TIMEOUT);
   }
 
-  /**
-   * Resolves when it is the part's turn to be rendered. `isOver` says whether the wait for the first odds has ended.
-   */
+  /** Resolves when the part may be rendered. */
   turnOf(part: Part): Promise<void> {
     return this.turns.get(part)!;
   }
 
-  /** Called when the first odds are on the page. */
   onOddsRendered(): void {
     if (this.drawn()) return;
     this.drawn.set(true);
-    // The frame with these odds is painted before anything else is rendered.
+    // Waits for a frame, so that the browser paints the odds before anything else is rendered.
     void nextFrame().then(() => this.startOtherParts());
   }
 
-  /** Lets the other parts of the page load. Also called when the start page turns out to show no odds. */
+  /** Ends the wait for the first odds. The start page calls this if it has no odds to show. */
   startOtherParts(): void {
     if (this.isOver) return;
     this.isOver = true;
@@ -88,7 +83,7 @@ export class FirstOdds {
   }
 }
 
-/** Resolves after the next frame has been painted. */
+/** Resolves when the next frame has been painted, or after `FRAME_TIMEOUT` at the latest. */
 function nextFrame(): Promise<void> {
   return new Promise((resolve) => {
     requestAnimationFrame(() => setTimeout(resolve));

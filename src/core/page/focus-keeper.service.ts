@@ -1,15 +1,15 @@
 import { DOCUMENT, Service, afterEveryRender, inject } from '@angular/core';
 
 /**
- * The control that was last used by keyboard or screen reader. `places` is its position on the page: the elements
- * around it, from the inside out, each with the index of the child that contains the control.
+ * The control that was last used by keyboard or screen reader. `places` lists the elements around it, innermost first,
+ * each with the index of the child that contains the control.
  */
 interface Spot {
   control: HTMLElement;
   places: readonly { parent: Element; position: number }[];
-  /** The fields of the control's form at the time when the control was used. */
+  /** Fields that the control's form had when the control was used. */
   fields: readonly HTMLElement[];
-  /** The element that has the focus in the control's place, until the control is back. */
+  /** Element that has the focus while the control is missing from the page. */
   substitute?: HTMLElement;
 }
 
@@ -17,16 +17,16 @@ const FIELDS = ':is(input, select, textarea):enabled';
 const WRONG_FIELD = '.is-alerted :is(input, select, textarea, button):enabled';
 
 /**
- * Keeps the keyboard focus where the user was. When the control that he has used disappears, the browser would move the
- * focus to the top of the page. This service moves it to a field that the control has opened, or else to what has
- * replaced the control. After a refused form the focus goes to the first field in error. When a dialog closes, it
- * returns to where it was. Touch and mouse users don't need any of this.
+ * Keeps the keyboard focus where the user was. Without this, the browser would move it to the top of the page whenever
+ * the focused control disappears, for example with its dialog.
  */
 @Service()
 export class FocusKeeper {
   private readonly document = inject(DOCUMENT);
   private spot?: Spot;
-  /** Where the focus returns to when a dialog closes, one entry for each open dialog, the topmost last. */
+  /**
+   * For each open dialog, the control that gets the focus when the dialog closes. The topmost dialog is the last entry.
+   */
   private returnSpots: { spot: Spot; dialog: Element }[] = [];
 
   constructor() {
@@ -35,7 +35,7 @@ export class FocusKeeper {
       this.returnSpots = [];
     };
     this.document.addEventListener('pointerdown', forget, { capture: true, passive: true });
-    // Controls are remembered only if they are used by keyboard or screen reader: such clicks have a `detail` of 0.
+    // Clicks by keyboard or screen reader have a `detail` of 0. Touch and mouse clicks are ignored.
     this.document.addEventListener('click', (event) => !event.detail && this.remember(event.target), { capture: true });
     this.document.addEventListener('focusin', ({ target }) => {
       if (target !== this.spot?.control && target !== this.spot?.substitute) this.leave(target as Element);
@@ -58,7 +58,8 @@ export class FocusKeeper {
 
   private remember(target: EventTarget | null): void {
     const { activeElement, body } = this.document;
-    // "Enter" in a field makes the browser click the form's button: the control that was used is the field.
+    // Pressing "Enter" in a field makes the browser click the form's button. The user is still in the field, so the
+    // field is remembered and not the button.
     const control = activeElement === body ? target : activeElement;
     if (!(control instanceof HTMLElement)) return;
     const places: { parent: Element; position: number }[] = [];
@@ -70,21 +71,22 @@ export class FocusKeeper {
   private keep(spot: Spot): void {
     const { control, places, substitute } = spot;
     const { activeElement, body } = this.document;
-    // The user has moved the focus elsewhere. If he moved it into a frame, no event has reported that. An element that
-    // was just hidden keeps the focus for a moment, which doesn't count.
+    // The user has moved the focus to another visible element, for example into an iframe, which fires no `focusin`
+    // event.
     if (activeElement?.checkVisibility() && ![body, control, substitute].includes(activeElement as HTMLElement))
       this.leave(activeElement);
     else if (isShown(control)) {
       if (control.matches(':disabled, [aria-busy="true"]')) return;
       const wrong = control.closest('form')?.querySelector<HTMLElement>(WRONG_FIELD);
       if (wrong) {
-        // The field in error keeps the focus, even if "Enter" was pressed in it: the player goes on typing there.
+        // Without this line, the focus would jump to the next field in error as soon as the player has corrected this
+        // one.
         this.spot = undefined;
         wrong.focus();
       } else if (activeElement !== control) control.focus({ preventScroll: true });
     } else if (activeElement !== substitute || !substitute?.checkVisibility()) {
       const opened = fieldsAround(places).find((field) => !spot.fields.includes(field));
-      // This focus makes the `focusin` listener forget the old place.
+      // `this.spot` needn't be cleared here: focusing the field triggers the `focusin` listener, which does that.
       if (opened) return opened.focus();
       const place = places.find(({ parent }) => isShown(parent));
       if (!place) return;
@@ -103,8 +105,6 @@ function fieldsAround(places: Spot['places']): HTMLElement[] {
   return [...(form?.querySelectorAll<HTMLElement>(FIELDS) ?? [])].filter(isShown);
 }
 
-/**
- * The element itself, or the first visible one inside it: an element that only wraps others may have no box of its own.
- */
+/** Returns the element or, if it has no box of its own (`display: contents`), its first visible descendant. */
 const boxOf = (element: Element): Element | undefined =>
   [element, ...element.querySelectorAll('*')].find((one) => one.checkVisibility());

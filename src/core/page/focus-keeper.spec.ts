@@ -46,7 +46,7 @@ describe('FocusKeeper', () => {
     find('p').className = 'is-alerted';
     find('p').insertAdjacentHTML('afterend', '<div class="is-alerted"><input type="checkbox"></div>');
     find('input').focus();
-    // "Enter" in a field: the browser clicks the form's button.
+    // When "Enter" is pressed in a field, the browser clicks the form's button.
     find('button').click();
     expect(draw()).toBe(find('input'));
     find('p').className = '';

@@ -5,25 +5,24 @@ import { backoff } from '../requests/backoff';
 import { NewerReleaseService } from './newer-release.service';
 
 interface LazyCode<T> {
-  /** Null until the code has loaded. */
   readonly loaded: Signal<T | null>;
   /**
-   * Loads the code after a tap. If that fails, the player sees a message, the result is null, and the next tap tries
+   * Loads code that a tap needs. If loading fails, the player sees a message and the result is null. The next tap tries
    * again.
    */
   loadForTap(): Promise<T | null>;
-  /** Loads the code before any tap. If that fails, the player sees no message, and the code tries again later. */
+  /** Loads the code in advance. If loading fails, the player sees no message, and the code is requested again later. */
   prepare(): Promise<void>;
   /**
-   * Loads the code of a part that is shown without a tap. Like `prepare`, but if a newer release has removed the code,
-   * the app may reload.
+   * Loads code for something that appears without a tap. Like `prepare`, but if a newer release has removed the code
+   * from the server, the app may reload.
    */
   show(): Promise<void>;
 }
 
 /**
- * Code that is loaded separately from the code of its page. Angular's own ways, `@defer` and `injectAsync`, don't try
- * again after a failed load until the app restarts.
+ * Loads code separately from its page. If a load fails, it is tried again. Angular's `@defer` and `injectAsync` would
+ * try again only after a restart of the app.
  *
  *     protected readonly betslip = lazyCode(() => import('./betslip.component').then((m) => m.BetslipComponent));
  *

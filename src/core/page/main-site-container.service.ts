@@ -1,7 +1,7 @@
 import { Service } from '@angular/core';
 import { BehaviorSubject } from 'rxjs';
 
-/** Screens that need the whole width hide the side columns of wide editions. */
+/** Lets a page hide the columns at its sides if it needs the full width. */
 @Service()
 export class MainSiteContainerService {
   readonly hideColumns = new BehaviorSubject(false);

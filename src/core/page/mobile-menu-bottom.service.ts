@@ -1,6 +1,6 @@
 import { Service } from '@angular/core';
 
-/** The flag that pages set while they are shown if the bottom bar must stay visible. */
+/** Lets a page keep the bottom menu visible while the player scrolls. */
 @Service()
 export class MobileMenuBottomService {
   private blockBottomMenu = false;

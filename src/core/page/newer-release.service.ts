@@ -6,53 +6,52 @@ import { pageOf } from '../dialogs/dialog-address';
 import { isCommandUnderWay } from '../requests/command';
 
 /**
- * The script whose name identifies the release. The phone's package has no such script and needs none: a newer release
- * doesn't remove any of its files.
+ * The main script's file name identifies the release. The phone app has no such script and needs no check, because its
+ * files are on the phone.
  */
 const MAIN_SCRIPT = 'script[type="module"][src^="main"]';
-/** Key in the tab's storage: the release for which the app was last reloaded. */
+/** Key in `sessionStorage`. The stored value is the release that caused the last reload. */
 const LOADED_FOR = 'loadedForRelease';
-/** Milliseconds to wait for the name of the newest release. Until then the player doesn't know why nothing opens. */
+/**
+ * In ms: the longest wait for the name of the newest release. It is short, because during this wait the player's tap
+ * seems to do nothing.
+ */
 const ANSWER_LIMIT = 4000;
 /**
- * Forms that a reload would lose: the player has typed in them, or has submitted them and they are still there, as a
- * payment may be in progress in a form's place.
+ * Selects forms that a reload would lose: edited ones and submitted ones. While a payment is in progress, its form is
+ * hidden but still on the page.
  */
 const BEGUN = '.ng-dirty, .ng-submitted';
 
-/**
- * Reloads the app when code couldn't be loaded because of a newer release: that release has removed the old files from
- * the server, but an app that was already open still needs them.
- */
+/** Reloads the app if a newer release has removed files from the server that the running version still needs. */
 @Service()
 export class NewerReleaseService {
   private readonly document = inject(DOCUMENT);
   private readonly location = inject(Location);
   private readonly router = inject(Router);
   private readonly serializer = inject(UrlSerializer);
-  /** Address of the last page that the player tried to open and that didn't load, until the reason is known. */
+  /** Address of a page that failed to load, while the app checks whether a newer release is the cause. */
   private wanted?: string;
 
   /**
-   * Call it when code couldn't be loaded. If a newer release is the cause and the player wouldn't lose anything that he
-   * has begun, the app reloads at `address`, or without one at the present page. Returns false if the caller still has
-   * to report the failure to the player. With `inPlace`, the new address replaces the present one in the history.
+   * Call this when code couldn't be loaded. If a newer release is the cause, the app reloads, unless the player would
+   * lose something. Returns false if the caller must report the failure.
    */
   async reloadIfOutdated(address?: string, inPlace = false): Promise<boolean> {
     const page = this.router.lastSuccessfulNavigation();
     if (address) this.wanted = address;
     const [running, newest] = [mainScriptOf(this.document), await this.newestMainScript()];
-    // Reloading at the present address would lose the page that the player has tapped meanwhile.
+    // The player is opening another page. Reloading the current page would cancel that navigation.
     if (!address && (this.wanted || this.router.currentNavigation())) return false;
     this.wanted = undefined;
-    // If another page has opened meanwhile, the player wants that one now. This doesn't apply at the app's start:
-    // there, the new page only replaces the wanted one, which couldn't be loaded.
+    // Whether another page has opened during the check. The player then stays there, and the app doesn't reload. The
+    // app's start is an exception (`page` is null): the page that has opened is only a substitute for `address`, so the
+    // app does reload.
     const isOutdated = !!address && page !== this.router.lastSuccessfulNavigation();
     const isNewer = running && newest && newest !== running;
     if (!isNewer || (page && isOutdated) || this.isPlayerBusy(address) || !isFirstTryFor(newest)) return isOutdated;
     if (address && !this.location.isCurrentPathEqualTo(address)) {
-      // The address goes straight into the history: the app's own navigation would first remove the history entry of an
-      // open betslip, and the reload doesn't wait for that.
+      // Changes the history directly, because the reload wouldn't wait for a navigation by the router.
       const url = this.location.prepareExternalUrl(address);
       if (inPlace) history.replaceState(null, '', url);
       else history.pushState(null, '', url);
@@ -62,7 +61,10 @@ export class NewerReleaseService {
     return true;
   }
 
-  /** The old page accepts taps until the reload is done, so the app must reload at the page that was tapped last. */
+  /**
+   * A reload takes a moment, and the player can still tap in that time. If he opens another page, the app reloads at
+   * that page instead.
+   */
   private followLastTap(): void {
     this.router.events.pipe(filter((event) => event instanceof NavigationStart)).subscribe(({ url }) => {
       if (!this.location.isCurrentPathEqualTo(url)) history.pushState(null, '', this.location.prepareExternalUrl(url));
@@ -80,7 +82,8 @@ export class NewerReleaseService {
   }
 
   private isPlayerBusy(address = this.router.url): boolean {
-    // Begun forms count only if the player stays on their page: by leaving the page, he gives them up anyway.
+    // An unfinished form prevents the reload only if the player stays on the form's page. If he leaves that page, the
+    // form is discarded anyway.
     const isStaying = pageOf(this.serializer, address) === pageOf(this.serializer, this.router.url);
     const found = this.document.querySelector(isStaying ? `${BEGUN}, .modal-open` : '.modal-open');
     return isCommandUnderWay() || !!found;
@@ -90,7 +93,7 @@ export class NewerReleaseService {
 const mainScriptOf = (page: Document): string | undefined =>
   page.querySelector(MAIN_SCRIPT)?.getAttribute('src') ?? undefined;
 
-/** The app reloads only once for each release: if a cache kept returning the old page, it would reload forever. */
+/** Allows one reload per release. If a cache kept returning the old page, the app would otherwise reload forever. */
 function isFirstTryFor(release: string): boolean {
   try {
     if (sessionStorage.getItem(LOADED_FOR) === release) return false;

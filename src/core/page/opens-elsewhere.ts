@@ -1,4 +1,7 @@
-/** Whether the browser handles this click by itself: it opens the link in another tab or window, or saves it. */
+/**
+ * Whether the click opens the link in another tab or window, or downloads it. The browser handles such clicks by
+ * itself.
+ */
 export const opensElsewhere = (event: MouseEvent, anchor: HTMLAnchorElement): boolean =>
   event.button !== 0 ||
   event.ctrlKey ||

@@ -1,6 +1,6 @@
 import { DOCUMENT, Service, inject } from '@angular/core';
 
-/** Leaves the app for an address. */
+/** Leaves the app and opens another site in its place. */
 @Service()
 export class RedirectUrlService {
   private readonly document = inject(DOCUMENT);

@@ -13,15 +13,15 @@ interface Entry {
   isLoaded?: boolean;
 }
 
-/** Loads external scripts, each once per run. */
+/** Loads external scripts. A script that has loaded isn't loaded again. */
 @Service()
 export class ScriptService {
   private readonly document = inject(DOCUMENT);
   private readonly entries = new Map<string, Entry>();
 
   /**
-   * Names a script for `load`. As long as it hasn't loaded, a later call may change its address. Some scripts look for
-   * their own element by its id.
+   * Registers a script under the name that `load` expects. `id` becomes the id of the `<script>` element, which some
+   * scripts look for.
    */
   addScript(name: string, address: string, id?: string): void {
     const entry = this.entries.get(name);
@@ -36,7 +36,7 @@ export class ScriptService {
     const entry = this.entries.get(script);
     if (entry?.isLoaded) return { script, loaded: true, status: 'Already Loaded' };
     if (!entry) return { script, loaded: false, status: 'Loaded' };
-    // Two screens may ask for the same script at the same time.
+    // If two screens request the same script at the same time, it is inserted only once.
     entry.loading ??= this.insert(entry);
     entry.isLoaded = await entry.loading;
     entry.loading = undefined;

@@ -2,64 +2,68 @@ import { DOCUMENT, Service, inject } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { fromEvent } from 'rxjs';
 
-/** In ms: a tap sooner than this after a visible change was meant for what was there before. Thumbs take up to 520. */
+/**
+ * In ms: a tap this soon after a visible change was meant for what was there before the change. Players need up to 520
+ * ms to react.
+ */
 export const TAP_PAUSE = 550;
-/** How far apart the two taps of a double tap may be, in pixels. */
+/** In pixels: how far apart the two taps of a double tap may be. */
 const FINGER = 32;
-/** A button that has moved by fewer pixels than this is still under the finger. */
+/** In pixels: a button that has moved by less than this counts as unmoved. */
 const MOVE_TOLERANCE = 8;
-/** In ms: a busy page may handle a tap as late as this after it was made. */
+/** In ms: the longest expected delay between a tap and its handling. On a busy page, taps are handled late. */
 const LATE = 10_000;
 /**
- * In ms: a dialog that opens within this time after a tap counts as opened by it. The dialog's code may have to be
- * loaded first.
+ * In ms: a dialog that opens this soon after a tap counts as opened by that tap. Loading the dialog's code can take a
+ * while.
  */
 const OPENS_WITHIN = 3_000;
 const TAPPABLE = 'a, button, input, select, textarea, label';
 /**
- * Lists and calendars over the page, whose buttons are never held back: they open only when the player taps for them,
- * and an experienced one chooses at once.
+ * Contains dropdown lists and calendars. They open only when the player taps for them, so their buttons are never
+ * blocked.
  */
 const OPENED_BY_TAP = '.cdk-overlay-container';
-/** Attribute of a button that takes no taps for a moment. The style sheet lets taps fall through such a button. */
+/** Attribute of a blocked button. The style sheet lets taps pass through such a button. */
 const HELD = 'data-held';
 
 type Spot = Pick<MouseEvent, 'clientX' | 'clientY'>;
 type ButtonPlace = readonly [Element, DOMRect];
 
-/** Why a tap may not have been meant. */
-interface Doubt {
+/** A change on the screen. Some taps after it may have been meant for what was there before. */
+interface TapBlock {
   /**
-   * Taps made before this moment may not have been meant (their `timeStamp` is compared with it). `Infinity` until the
-   * change can be seen.
+   * Taps with an earlier `timeStamp` may have been meant for what was there before the change. `Infinity` until the
+   * change is visible.
    */
   until: number;
   isMistaken(tap: MouseEvent): boolean;
 }
 
 /**
- * Blocks taps that the player didn't mean, judged by the time at which they were made. The service itself notices a
- * double tap whose second half would hit another button. Other changes must be announced: call `guard` before an answer
- * from a server shows, and `raise` when a layer over the page opens or closes. Keyboard input is never blocked. The
- * phone's back button is blocked for a moment after a result has shown.
+ * Blocks taps that were meant for something that is no longer there. Call `guard` before a server's response changes
+ * the screen, and `raise` when a layer over the page opens or closes. Double taps are blocked without a call.
  */
 @Service()
 export class TapShieldService {
   private readonly document = inject(DOCUMENT);
   private readonly shield = this.document.createElement('div');
-  private doubts: Doubt[] = [];
-  private isPictureTaken = false;
-  private raised?: Doubt;
-  private result?: Doubt;
-  /** When the player last clicked on purpose; `-Infinity` if a result has shown since. */
+  private blocks: TapBlock[] = [];
+  private hasSnapshot = false;
+  private raised?: TapBlock;
+  private result?: TapBlock;
+  /**
+   * Time of the player's last intended click. `-Infinity` if a result or an unexpected dialog has appeared after that
+   * click.
+   */
   private clickedAt = -Infinity;
-  /** The buttons that take no taps for a moment, each with the latest `Doubt` that holds it. */
-  private readonly holders = new WeakMap<Element, Doubt>();
+  /** The blocked buttons. Each has the latest `TapBlock` that blocks it. */
+  private readonly holders = new WeakMap<Element, TapBlock>();
 
   constructor() {
     this.shield.className = 'qv-tap-shield';
     this.shield.ariaHidden = 'true';
-    // `mousedown` is judged, too: fields and lists open when a press begins.
+    // `mousedown` is checked as well, because it alone already focuses a field or opens a list.
     for (const kind of ['mousedown', 'click'])
       fromEvent<MouseEvent>(this.document, kind, { capture: true })
         .pipe(takeUntilDestroyed())
@@ -67,17 +71,16 @@ export class TapShieldService {
   }
 
   /**
-   * Call it just before an answer shows, or anything else that the player hasn't just tapped for. Buttons that appear
-   * or move because of it take no taps for a moment. Buttons that stay where they were can still be tapped, and so can
-   * new ones that only fill an empty place, as on a page that was still loading.
+   * Call this just before the screen changes without a tap, for example when a response has arrived. For a moment, it
+   * blocks buttons that the player could hit by mistake.
    */
   guard(): void {
-    // Nothing has changed on the screen since the last call.
-    if (this.isPictureTaken) return;
-    this.isPictureTaken = true;
+    // `guard` was already called in this frame.
+    if (this.hasSnapshot) return;
+    this.hasSnapshot = true;
     const before = [...this.buttonsInSight()];
     const isThere = ([button, place]: ButtonPlace) => isSame(button.getBoundingClientRect(), place);
-    /** The buttons that have appeared or moved: no tap can be meant for them yet. */
+    /** Finds the buttons that have appeared or moved. The player can't have meant them yet. */
     const findNew = (): Set<Element> => {
       const still = new Map(before.filter(isThere));
       const come = [...this.buttonsInSight()].filter(([button]) => !still.has(button));
@@ -88,24 +91,25 @@ export class TapShieldService {
           .map(([button]) => button),
       );
     };
-    const doubt = this.doubt(
+    const block = this.blockMistakenTaps(
       (tap) => findNew().has(this.buttonAt(tap)!),
       () => {
         const held = findNew();
         for (const button of held) {
-          this.holders.set(button, doubt);
+          this.holders.set(button, block);
           button.setAttribute(HELD, '');
         }
-        doubt.isMistaken = (tap) => {
+        block.isMistaken = (tap) => {
           const button = this.buttonAt(tap);
-          // A tap on a held button reaches no button at all, so only its position shows that it hit a held one.
+          // Taps pass through a blocked button, so only the tap's position shows that it was hit.
           return button ? held.has(button) : [...held].some((one) => contains(one.getBoundingClientRect(), tap));
         };
         return () => {
           for (const button of held) {
-            // The screen has changed again since, and that change holds this button back for longer.
-            if (this.holders.get(button) !== doubt) continue;
-            // A button left in `holders` would keep its doubt in memory, and with it all elements of earlier pages.
+            // If a later change has blocked this button again, the button stays blocked until that change releases it.
+            if (this.holders.get(button) !== block) continue;
+            // Frees memory: as long as this button exists, its entry in `holders` would keep elements of earlier pages
+            // alive.
             this.holders.delete(button);
             button.removeAttribute(HELD);
           }
@@ -115,18 +119,17 @@ export class TapShieldService {
   }
 
   /**
-   * Call it when a layer over the page has just opened or closed: for a moment an invisible shield catches all taps,
-   * even those into frames. With `tap`, it only covers the place under the finger: for buttons that change their
-   * meaning without moving.
+   * Blocks taps on the page for a moment, even on iframes. Call this when a layer over the page has opened or closed.
+   * With `tap`, only taps at the same place are blocked.
    */
   raise(tap?: Spot): void {
     const { style, isConnected } = this.shield;
-    // The shield already covers the whole page: it isn't made smaller for a single tap.
+    // The shield already covers the whole page, and must not shrink to the place of one tap.
     if (tap && isConnected && !style.clipPath) return;
     style.clipPath = tap ? `circle(${FINGER}px at ${tap.clientX}px ${tap.clientY}px)` : '';
     this.document.body.append(this.shield);
-    const raised = this.doubt(
-      // Whatever lies above the shield still gets its taps.
+    const raised = this.blockMistakenTaps(
+      // Elements above the shield still accept taps.
       (next) => (tap ? isNear(next, tap) : !this.shield.isConnected || next.target === this.shield),
       () => () => {
         if (this.raised === raised) this.shield.remove();
@@ -136,20 +139,20 @@ export class TapShieldService {
   }
 
   /**
-   * Disables the back button for a moment. Call it just before a result shows: a player who goes back in that moment
-   * was tired of waiting, and hasn't read the result.
+   * Disables the back button for a moment. Call this just before a result appears: a player who presses Back at that
+   * moment hasn't read the result.
    */
   pauseBackButton(): void {
     this.clickedAt = -Infinity;
-    this.result = this.doubt(
+    this.result = this.blockMistakenTaps(
       () => false,
       () => undefined,
     );
   }
 
   /**
-   * Call it when a dialog opens. If the player hasn't just tapped for that dialog, the back button is disabled for a
-   * moment, as it is before a result.
+   * Call this when a dialog opens. If no tap opened it, the player may not have noticed it yet, so the back button is
+   * disabled for a moment as well.
    */
   raiseForDialog(): void {
     this.raise();
@@ -161,18 +164,19 @@ export class TapShieldService {
   }
 
   private judge(tap: MouseEvent): void {
-    // A click whose `detail` is 0 comes from the keyboard, or was triggered by another click.
+    // A click with a `detail` of 0 comes from the keyboard or was triggered by another click. Such clicks are never
+    // blocked.
     if (!tap.detail) {
       this.clickedAt = performance.now();
-    } else if (this.doubts.some((doubt) => tap.timeStamp < doubt.until && doubt.isMistaken(tap))) {
+    } else if (this.blocks.some((block) => tap.timeStamp < block.until && block.isMistaken(tap))) {
       tap.preventDefault();
-      // Menus and keyboards close at a tap beside them. They mustn't notice a tap that is blocked here.
+      // Menus and on-screen keyboards close when the player taps outside them. A blocked tap must not close them.
       tap.stopImmediatePropagation();
     } else if (tap.type === 'click') {
       this.clickedAt = performance.now();
       const button = this.buttonAt(tap);
       const hasChanged = () => this.buttonAt(tap) !== button;
-      this.doubt(
+      this.blockMistakenTaps(
         (next) => isNear(next, tap) && hasChanged(),
         () => {
           if (hasChanged()) this.raise(tap);
@@ -182,24 +186,24 @@ export class TapShieldService {
   }
 
   /**
-   * Treats taps as doubtful from now on, as the screen is about to change. `onSeen` runs when the change is visible.
-   * The function that `onSeen` returns runs when the doubt ends.
+   * Blocks mistaken taps until shortly after a change of the screen. Call this just before the change. `onSeen` runs
+   * when the change is visible, and may return a function to run when the taps are no longer blocked.
    */
-  private doubt(isMistaken: Doubt['isMistaken'], onSeen: () => (() => void) | void): Doubt {
-    const doubt: Doubt = { until: Infinity, isMistaken };
+  private blockMistakenTaps(isMistaken: TapBlock['isMistaken'], onSeen: () => (() => void) | void): TapBlock {
+    const block: TapBlock = { until: Infinity, isMistaken };
     const now = performance.now();
-    this.doubts = [...this.doubts.filter(({ until }) => until > now - LATE), doubt];
-    // A slow device renders the change long after this call, and only then can the player see what he taps. The next
-    // frame renders it, and when the one after that begins, it is visible.
+    this.blocks = [...this.blocks.filter(({ until }) => until > now - LATE), block];
+    // The taps stay blocked for a moment after the player can see the change. The change is rendered in the next frame,
+    // and is on the screen when the frame after that begins.
     requestAnimationFrame(() => {
-      this.isPictureTaken = false;
+      this.hasSnapshot = false;
       requestAnimationFrame(() => {
-        doubt.until = performance.now() + TAP_PAUSE;
+        block.until = performance.now() + TAP_PAUSE;
         const end = onSeen();
         if (end) setTimeout(end, TAP_PAUSE);
       });
     });
-    return doubt;
+    return block;
   }
 
   private buttonAt({ clientX, clientY }: Spot): Element | null | undefined {

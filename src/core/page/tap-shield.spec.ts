@@ -3,7 +3,10 @@ import { TAP_PAUSE, TapShieldService } from './tap-shield.service';
 
 describe('TapShieldService', () => {
   const ROW = 50;
-  /** A list of buttons, one below the other. The test page has no layout, so their positions are calculated here. */
+  /**
+   * Puts three buttons on the page, one below the other. The test page has no layout, so their positions are calculated
+   * here.
+   */
   function setUp() {
     vi.useFakeTimers();
     const buttons: HTMLElement[] = [];
@@ -21,7 +24,7 @@ describe('TapShieldService', () => {
     const buttonAt = (y: number): HTMLElement | undefined => buttons[Math.floor(y / ROW)];
     document.elementsFromPoint = (_x, y) => [buttonAt(y) ?? document.body];
     const now = () => performance.now();
-    /** A tap at this height of the page, made at `madeAt` and handled now. */
+    /** Taps at this height of the page. `madeAt` is the time of the tap, which may be earlier than now. */
     const tap = (clientY: number, madeAt = now()) => {
       const event = new MouseEvent('click', { bubbles: true, cancelable: true, detail: 1, clientX: 20, clientY });
       Object.defineProperty(event, 'timeStamp', { value: madeAt });

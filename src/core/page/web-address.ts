@@ -8,21 +8,21 @@ const protocolOf = (address: unknown): string | undefined =>
   typeof address === 'string' ? URL.parse(address, document.baseURI)?.protocol : undefined;
 
 /**
- * Whether the app may open an address that comes from outside. An address that contains a script would run as part of
- * the app.
+ * Whether the app may open this address, which comes from outside. A `javascript:` address, for example, would run as
+ * part of the app.
  */
 export function mayBeOpened(address: unknown): address is string {
   const protocol = protocolOf(address);
   return protocol !== undefined && !SCRIPTS.includes(protocol);
 }
 
-/** Whether an address is complete and leads to a web page, as a frame's address must. */
+/** Whether this is a complete http or https address. */
 export const isWebPage = (address: unknown): address is string =>
   typeof address === 'string' && URL.canParse(address) && PAGES.includes(new URL(address).protocol);
 
 /**
- * Returns an address on the operator's own hosts, or null for any other. A link's author may have put any address into
- * it: it could run as part of the app, or imitate the operator's page.
+ * Returns the address if it belongs to the operator, and null if it doesn't. Links to the app can contain any address:
+ * it could run a script, or open a foreign page that looks like the operator's.
  */
 export function ownPage(address: string, own = ownOrigin(), site = environment.gatewaysUrl.cms): string | null {
   const page = URL.parse(address, own);

@@ -1,8 +1,8 @@
 import { environment } from '../../environments/environment';
 
 /**
- * For the rest of this test the services don't support idempotency keys: nothing is sent again, and a lost answer is
- * looked up at once.
+ * Switches idempotency keys off for the rest of the test. The app then sends each command only once. After a lost
+ * response, it checks at once what the server did.
  */
 export function withoutKeys(): void {
   environment.idempotencyKeys = false;

@@ -5,49 +5,55 @@ import type { UserApiError } from '../../records/session.model';
 import { uuid } from './uuid';
 
 /**
- * How a request ended that moves money or can't be undone. "unknown" means that the server may have acted all the same:
- * never show it as a "no", and never offer a second try without checking what the server did.
+ * Outcome of a request that moves money or can't be undone. "unknown" means that the server may have carried out the
+ * request. Never show this as a failure, and check what the server did before you offer a second try.
  */
 export type Outcome<Answer, Refusal = object> =
   { state: 'done'; answer: Answer } | { state: 'refused'; status: number; refusal: Refusal } | { state: 'unknown' };
 
 /**
- * The header by which a server recognises a command that is sent again. Empty where the services don't support
- * idempotency keys.
+ * The header with the idempotency key, by which the server recognises a repeated command. Empty if the services don't
+ * support such keys.
  */
 export type KeyHeader = Record<string, string>;
 
 export interface CommandRules<Answer> {
-  /** Returns undefined for a 2xx body that says neither yes nor no: `{}` and `null` may mean anything. */
+  /**
+   * Reads the body of a 2xx response. Must return undefined if the body, such as `{}` or `null`, doesn't confirm
+   * success. The outcome is then "unknown".
+   */
   read: (body: unknown) => Answer | undefined;
   /**
-   * Only for a command that is stored together with its key and outlives the app. All others generate a key of their
-   * own.
+   * Idempotency key of a command that is stored on the device and may be repeated after a restart of the app. Any other
+   * command generates its own key.
    */
   key?: string;
   /**
-   * Milliseconds until the outcome counts as unknown, including all retries. `Infinity` for uploads: an upload fails
-   * only when it stalls.
+   * After this many ms, including all retries, the outcome counts as unknown. `Infinity` for uploads, which fail only
+   * if they stall.
    */
   limit: number;
-  /** The command is sent only once here: the code that sends it decides by itself when to try again. */
+  /** If true, a failed command isn't repeated here, because the calling code does that itself. */
   isSentOnce?: boolean;
 }
 
-/** The server acts only once on each key, so the same request can be sent again until its outcome is known. */
+/**
+ * A command's idempotency key, and how many times the command was sent with it. The server carries out only one command
+ * per key, so repeating it is safe.
+ */
 interface Submission {
   key: string;
   tries: number;
 }
 
-/** In ms: the longest time that a player waits for a result after he has sent something. */
+/** In ms: the longest time that a player waits for the outcome of a command. */
 export const COMMAND_LIMIT = 45_000;
-/** In ms: if an answer takes longer, the next attempt fetches it. */
+/** In ms: the longest wait for a response. After that, the command is sent again. */
 const TRY_LIMIT = 10_000;
 
 /**
- * A request for the server to do something, not sent yet. Services create commands; pages and dialogs send them through
- * `commands()`, so that no answer can be ignored:
+ * A request that changes something on the server, before it is sent. Services create commands. Pages and dialogs send
+ * them through `commands()`, so that no outcome can be ignored:
  *
  *     cancelBonus(id: number) {
  *       return this.http.post(`${QUEUE}cancel/`, { id });
@@ -55,18 +61,18 @@ const TRY_LIMIT = 10_000;
  *     const result = await this.commands.send(this.bonuses.cancelBonus(id));
  */
 export class Command<Answer = unknown, Refusal extends object = UserApiError> {
-  /** Only for the compiler: the type of the server's "no". */
+  /** Never has a value. It only tells the compiler the type of a refusal. */
   declare readonly refusal?: Refusal;
   readonly rules: CommandRules<Answer>;
   /**
-   * Only `outcome` uses this. It stays the same when the command is sent again after an unknown outcome; after a "no"
-   * the command gets a new one.
+   * Holds the idempotency key. The key stays the same when the command is sent again after an unknown outcome, and
+   * changes after a refusal.
    */
   readonly submission: Submission;
 
   /**
-   * `request` must send the header that it receives. It must not start before it is subscribed to, as with Angular's
-   * requests, and must not give up before `limit` has passed.
+   * `request` must send the header that it receives. It must not start before it is subscribed to, and must not time
+   * out before `limit`.
    */
   constructor(
     readonly request: (key: KeyHeader) => Observable<unknown>,
@@ -76,7 +82,7 @@ export class Command<Answer = unknown, Refusal extends object = UserApiError> {
     this.submission = newSubmission(this.rules);
   }
 
-  /** The same command with another function to read its answer. */
+  /** Returns the same command with a different `read` function. */
   reading<Other>(read: (body: unknown) => Other | undefined): Command<Other, Refusal> {
     return Object.assign(new Command<Other, Refusal>(this.request, { ...this.rules, read }), {
       submission: this.submission,
@@ -86,19 +92,19 @@ export class Command<Answer = unknown, Refusal extends object = UserApiError> {
 
 const newSubmission = ({ key = uuid() }: { key?: string }): Submission => ({ key, tries: 0 });
 
-/** For `CommandRules.read`: only a body that passes the check counts as an answer. */
+/** Creates a function for `CommandRules.read` that accepts a body only if it passes the check. */
 export const ifValid =
   <Answer>(isAnswer: (body: unknown) => body is Answer) =>
   (body: unknown): Answer | undefined =>
     isAnswer(body) ? body : undefined;
 
 let underWay = 0;
-/** Whether any command is still waiting for its outcome. */
 export const isCommandUnderWay = (): boolean => underWay > 0;
 
 /**
- * Sends a command and emits its outcome; never fails. Pages use `commands()`. `mayGo` is called before each attempt, so
- * that none is sent in the name of the next player.
+ * Sends a command and emits its outcome, never an error. Pages use `commands()` instead. `maySend` is called before
+ * each attempt. It must return false once the sender is no longer logged in, or the command would be sent in the name
+ * of the next player.
  */
 export function outcome<Answer, Refusal extends object>(
   { request, rules, submission }: Command<Answer, Refusal>,
@@ -111,8 +117,8 @@ export function outcome<Answer, Refusal extends object>(
     const header: KeyHeader = hasKey ? { 'Idempotency-Key': submission.key } : {};
     const asked = defer(() => {
       submission.tries++;
-      // The sender is no longer logged in, so nothing is sent. An upload has no time limit that would end it, so it has
-      // to fail; any other command ends with its time limit.
+      // The player who sent the command is no longer logged in, so it isn't sent again. It ends at its time limit. An
+      // upload has no time limit, so it must fail here.
       if (!maySend()) return limit === Infinity ? throwError(() => new Error('Its sender has gone')) : NEVER;
       return request(header);
     }).pipe(
@@ -140,35 +146,44 @@ export function outcome<Answer, Refusal extends object>(
 function untilAnswered<T>(asked: Observable<T>, limit: number): Observable<T> {
   if (limit !== Infinity) {
     const aTry = asked.pipe(timeout(TRY_LIMIT));
-    // A phone that slept past the limit sends the command once more when it wakes.
+    // The last attempt starts `TRY_LIMIT` before the time limit. If the phone is asleep then, the attempt is made after
+    // it wakes.
     return aTry.pipe(retry({ delay: pauseBefore }), timeout({ first: limit - TRY_LIMIT, with: () => aTry }));
   }
-  // An upload is never cut off. After this moment no new attempt begins, but even a slow upload gets a second one.
+  // An upload that is in progress is never cancelled. If it fails after `lastStart`, it isn't repeated, unless it was
+  // the first attempt.
   const lastStart = Date.now() + COMMAND_LIMIT - TRY_LIMIT;
   const delay = (failure: unknown, attempt: number) =>
     attempt > 1 && Date.now() > lastStart ? throwError(() => failure) : pauseBefore(failure, attempt);
   return asked.pipe(retry({ delay }));
 }
 
-/** Whether a refusal only concerns the latest attempt. Earlier ones may have succeeded, or still be on their way. */
+/**
+ * Whether a refusal concerns only the latest attempt. Earlier attempts may have succeeded, or may still be in progress.
+ */
 function speaksOfThisTry(failure: unknown, tries: number): boolean {
   if (!(failure instanceof HttpErrorResponse)) return false;
   return failure.status === 409 || (tries > 1 && (failure.status === 401 || failure.status === 403));
 }
 
 /**
- * The pause before the next try. A server that is still at work says how long it needs (409 with `Retry-After`);
- * otherwise 1 s, 2 s, 4 s, 8 s …
+ * Waits before the next attempt: as long as the server's `Retry-After` says, otherwise 1 s, 2 s, 4 s, then always 8 s.
  */
 function pauseBefore(failure: unknown, attempt: number): Observable<unknown> {
   const wanted = failure instanceof HttpErrorResponse ? Number(failure.headers.get('Retry-After')) : 0;
   return timer(wanted > 0 ? wanted * 1_000 : Math.min(1_000 * 2 ** (attempt - 1), 8_000));
 }
 
-/** A gateway's "too slow" or "too often" doesn't say whether the service has carried out the request. */
+/**
+ * Statuses that gateways return for slow or too many requests. They don't say whether the service carried out the
+ * request.
+ */
 const NO_ANSWER = [408, 425, 429];
 
-/** The only rule for what counts as a "no": a 4xx with the service's own record in its body. */
+/**
+ * Returns the refusal if the server refused the request. Only a 4xx response with a JSON object in its body counts as a
+ * refusal.
+ */
 export function refusalOf<Refusal = UserApiError>(
   failure: unknown,
 ): { state: 'refused'; status: number; refusal: Refusal } | undefined {

@@ -4,7 +4,9 @@ import { tap } from 'rxjs';
 import { environment } from '../../environments/environment';
 import { userApiUrls } from './user-api-urls';
 
-/** Carries the CSRF token of the latest user info to the services that hold the player's account and money. */
+/**
+ * Adds the CSRF token to requests to the user, wallet and payment services. The token comes from the latest user info.
+ */
 @Service()
 export class CsrfTokenInterceptor {
   private savedTokenFromUserInfo?: string;
@@ -12,7 +14,7 @@ export class CsrfTokenInterceptor {
   private readonly walletApi = environment.gatewaysUrl.walletApi;
   private readonly paymentApi = environment.gatewaysUrl.paymentApi;
 
-  /** Without a CSRF token the services refuse every login and every other change. */
+  /** Without a CSRF token, the services refuse every login and every change. */
   get hasToken(): boolean {
     return !!this.savedTokenFromUserInfo;
   }
@@ -35,8 +37,8 @@ export class CsrfTokenInterceptor {
 }
 
 /**
- * Whether a request goes to the service at `base`. Only the address's beginning counts: an outside address may well
- * carry a service's address in its query.
+ * Whether `address` belongs to the service at `base`. Only the beginning is compared, because another site's address
+ * may contain `base` in its query.
  */
 function isBelow(base: string, address: string): boolean {
   if (!URL.canParse(address) || !URL.canParse(base)) return false;

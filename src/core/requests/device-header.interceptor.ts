@@ -8,8 +8,8 @@ export class DeviceHeaderInterceptor {
   private readonly deviceTypeService = inject(DeviceTypeService);
 
   intercept(request: HttpRequest<unknown>, next: HttpHandlerFn) {
-    // Content documents are requested without the header `device`: with it, phones would have to ask the operator's
-    // site for permission before each request (CORS), and plain file servers don't grant it.
+    // Content documents may come from another origin. There, the `device` header would trigger a CORS preflight, which
+    // plain file servers don't allow.
     if (!isForServices(request)) return next(request);
     return next(request.clone({ setHeaders: { device: this.deviceTypeService.device } }));
   }

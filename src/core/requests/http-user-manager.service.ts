@@ -7,7 +7,10 @@ import { PageLoadingBarService } from './page-loading-bar.service';
 import { EncodeAllParameterCodec } from './url-encoding.interceptor';
 
 export interface UserRequestOptions {
-  /** The loading bar shows when no options are given at all; otherwise only when this is true. */
+  /**
+   * Whether to show the loading bar during the request. If options are passed, the default is false. If none are
+   * passed, the bar is shown.
+   */
   loadingBar?: boolean;
   headers?: Record<string, string>;
   params?: Record<string, string | number | boolean>;
@@ -16,7 +19,7 @@ export interface UserRequestOptions {
 }
 
 export interface CommandOptions extends UserRequestOptions {
-  /** The idempotency key of a stored command: see `CommandRules`. */
+  /** Idempotency key of a command that is stored on the device. See `CommandRules`. */
   key?: string;
 }
 
@@ -27,10 +30,9 @@ interface RequestOptions extends UserRequestOptions {
 const FORM = 'application/x-www-form-urlencoded';
 const MULTIPART = 'multipart/form-data';
 
-/** Escapes every reserved character of form keys and values. */
 class HttpUserManagerCodec extends EncodeAllParameterCodec {}
 
-/** Client of the user, wallet and payment services: cookies, language, form bodies, loading bar. */
+/** Sends requests to the user, wallet and payment services, with cookies, language headers and form encoding. */
 @Service()
 export class HttpUserManagerService {
   private readonly http = inject(HttpClient);
@@ -45,7 +47,7 @@ export class HttpUserManagerService {
     return this.command('POST', url, options, body);
   }
 
-  /** An upload has no time limit: it fails only when it stalls. */
+  /** For uploads. They have no time limit and fail only if they stall. */
   postFormData<Answer = unknown>(url: string, formData: FormData, options: CommandOptions = SHOWN): Command<Answer> {
     const headers = {
       ...options.headers,
@@ -63,12 +65,15 @@ export class HttpUserManagerService {
     return this.command('DELETE', url, options);
   }
 
-  /** For the few GET requests that change something: a text message sent, a session ended. */
+  /** For the few GET requests that change something, such as the one that sends a text message. */
   getAsCommand<Answer = unknown>(url: string, options?: CommandOptions): Command<Answer> {
     return this.command('GET', url, options);
   }
 
-  /** Encodes a record as a form body. Nested records are flattened; lists are included only with `repeatArrays`. */
+  /**
+   * Encodes an object as a form body. Fields of nested objects are added as if they weren't nested. Lists are left out
+   * unless `repeatArrays` is true.
+   */
   createUrlEncoding(
     record: object,
     repeatArrays = false,
@@ -128,7 +133,7 @@ export class HttpUserManagerService {
     const token = /(?:^|; )csrftoken=([^;]*)/.exec(this.document.cookie)?.[1];
     if (token) headers = headers.set('X-CSRFToken', decodeURIComponent(token));
     const type = headers.get('Content-Type');
-    // The browser sets this header itself, as it has to name the boundary of the multipart body.
+    // The browser must set this header itself, because only the browser knows the multipart boundary.
     if (type === MULTIPART) return headers.delete('Content-Type');
     return type ? headers : headers.set('Content-Type', FORM);
   }

@@ -5,14 +5,14 @@ interface Blackbox {
   finished: boolean;
 }
 
-/** What the external fraud-prevention script offers once a page has loaded it. */
+/** Globals of the external fraud-prevention script. They are missing until a page has loaded the script. */
 interface BlackboxScript {
   IGLOO?: { getBlackbox?: () => Blackbox };
   ioGetBlackbox?: () => Blackbox;
   fpGetBlackbox?: () => Blackbox;
 }
 
-/** Adds the fraud-prevention device record to registration forms. */
+/** Adds the device's fingerprint to registration forms, to prevent fraud. */
 @Service()
 export class IovationService {
   private readonly script = globalThis as BlackboxScript;
@@ -41,7 +41,7 @@ function append(formData: FormData, name: string, { blackbox, finished }: Blackb
   formData.append(`${name}_finished`, String(finished));
 }
 
-/** If the external script fails, the registration must go on without it. */
+/** If the external script fails, the player must still be able to register. */
 function attempt<T>(ask: () => T): T | undefined {
   try {
     return ask();

@@ -22,14 +22,14 @@ import { TapShieldService } from '../page/tap-shield.service';
 import { backoff } from './backoff';
 
 /**
- * The present state of something that is read from a server. `last` is the value of an earlier read: a page keeps
- * showing it while it reads again, and when that fails.
+ * The state of data that a page loads from a server. During a reload and after a failed one, the page still shows
+ * `last`, the previous value.
  *
- * A page reads with `reading`, shows its rows, and leaves the other states to `<loading-state>`:
+ * A page loads its data with `reading`. `<loading-state>` shows that the data are loading, empty or couldn't be loaded:
  *
  *     protected readonly page = signal(0);
  *     protected readonly bets = reading({
- *       params: () => ({ page: this.page(), status: this.status() }), // new ones cancel the running read
+ *       params: () => ({ page: this.page(), status: this.status() }), // a change cancels the running request
  *       read: ({ page, status }) => this.myBets.getPage(page, status),
  *       isSameList: (params, before) => params.status === before.status, // rows stay until the next page has loaded
  *     });
@@ -47,29 +47,32 @@ export type Loaded<T> =
 
 export const CONNECTION_PROBLEM = 'Problemy z połączeniem';
 
-/** The value to show: the latest one that was read, even while it is being read again or after that has failed. */
+/** The latest value that was loaded. It remains available during a reload and after a failed one. */
 export const valueOf = <T>(loaded: Loaded<T>): T | undefined => (loaded.state === 'ready' ? loaded.value : loaded.last);
 
 interface LoadedRules<Params> {
   /**
-   * A failed read is tried again after a while, and as soon as there is a network. The page shows the failure until an
-   * answer comes.
+   * If true, a failed read is repeated after a while, and as soon as the device is online again. Until a read succeeds,
+   * the page shows the failure.
    */
   retry?: boolean;
-  /** Whenever this stream emits, the page's data are read again. */
+  /** The data are loaded again whenever this observable emits. */
   again?: Observable<unknown>;
   /**
-   * Whether the value for the earlier parameters stays on the screen until the answer for the new ones arrives. By
-   * default it disappears at once.
+   * Called when the parameters change. If it returns true, the old value stays on the screen until the new one has
+   * loaded. By default the old value disappears at once.
    */
   isSameList?: (params: Params, before: Params) => boolean;
-  /** Returns the failure's own message for the user, such as the server's; undefined if it has none. */
+  /**
+   * Returns the message that the user sees after a failure. If it returns undefined, he reads that there is a problem
+   * with the connection.
+   */
   explain?: (error: unknown) => string | undefined;
 }
 
 /**
- * Turns a stream of parameters into the state of what is read for them. The latest parameters win, and a failure
- * doesn't end the stream.
+ * Loads data for each set of parameters, and emits the state of the data. New parameters cancel a request that is still
+ * running.
  */
 export function toLoaded<Params, T>(
   read: (params: Params) => ObservableInput<T>,
@@ -83,8 +86,7 @@ export function toLoaded<Params, T>(
         defer(() => read(params)).pipe(
           map((value): Loaded<T> => ({ state: 'ready', value: (last = value) })),
           catchError((error: unknown) => {
-            // An `Error` comes from a mistake in the code or in the answer, never from a lost connection. Nobody else
-            // reports it.
+            // An `Error` means a bug or an invalid response, not a lost connection. It isn't logged anywhere else.
             if (error instanceof Error) console.error(error);
             const failure: Loaded<T> = { state: 'failed', reason: explain?.(error) ?? CONNECTION_PROBLEM, last };
             if (!retry) return of(failure);
@@ -108,13 +110,13 @@ export function toLoaded<Params, T>(
 export interface Reading<T> {
   readonly state: Signal<Loaded<T>>;
   readonly value: Signal<T | undefined>;
-  /** Reads again, after a failure or just for fresh data. What is shown stays until the answer arrives. */
+  /** Loads the data again. The old data stay on the screen until the response arrives. */
   reload(): void;
 }
 
 /**
- * Reads for a view, as `toLoaded` does, until the view is destroyed. The parameters come from signals or from a stream;
- * without `params` there is a single read at once. See `Loaded` for an example.
+ * Loads data for a component, and reloads them whenever `params` changes. `params` is an observable, or a function that
+ * reads signals. See `Loaded` for an example.
  */
 export function reading<T, Params = void>({
   params,

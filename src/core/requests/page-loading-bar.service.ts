@@ -1,7 +1,10 @@
 import { Service } from '@angular/core';
 import { BehaviorSubject } from 'rxjs';
 
-/** Shows and hides the page's loading bar. It is one flag, not a count: the first request that ends hides the bar. */
+/**
+ * Shows and hides the page's loading bar. Requests aren't counted: if several are running, the first one that ends
+ * hides the bar.
+ */
 @Service()
 export class PageLoadingBarService {
   readonly shouldBeActivated = new BehaviorSubject(false);

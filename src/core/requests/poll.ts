@@ -1,8 +1,8 @@
 import { EMPTY, type Observable, catchError, defer, exhaustMap, timer } from 'rxjs';
 
 /**
- * Reads at once, then every `every` ms. While a read is still under way no other one begins, and a failed read doesn't
- * stop the later ones.
+ * Calls `read` at once and then every `every` ms, unless the previous read is still running. A failed read doesn't stop
+ * the polling.
  */
 export const poll = <Answer>(every: number, read: () => Observable<Answer>): Observable<Answer> =>
   timer(0, every).pipe(exhaustMap(() => defer(read).pipe(catchError(() => EMPTY))));

@@ -6,7 +6,6 @@ import { ServerClock } from './server-clock.service';
 import { TimeLimitInterceptor } from './time-limit.interceptor';
 import { UrlEncodingInterceptor } from './url-encoding.interceptor';
 
-/** The interceptors for every request of the app, in this order. */
 export const requestPipeline: HttpInterceptorFn[] = [
   (request, next) => inject(UrlEncodingInterceptor).intercept(request, next),
   (request, next) => inject(DeviceHeaderInterceptor).intercept(request, next),

@@ -1,6 +1,8 @@
 import { type MonoTypeOperatorFunction, map } from 'rxjs';
 
-/** Fails unless the answer is a record with these fields: a broken gateway sends anything, even with status 200. */
+/**
+ * Fails if one of the fields is missing from the response. A broken gateway may return anything, even with status 200.
+ */
 export const requireFields = <T extends object>(...fields: (keyof T)[]): MonoTypeOperatorFunction<T> =>
   map((answer) => {
     const isRecord = typeof answer === 'object' && (answer as T | null) !== null;

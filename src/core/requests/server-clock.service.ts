@@ -3,24 +3,26 @@ import { Service } from '@angular/core';
 import { Subject, tap } from 'rxjs';
 import { isForServices } from './services';
 
-/** In ms: a smaller error isn't corrected. Servers differ as well, and the seconds on the screen must not jump. */
+/**
+ * In ms: smaller differences between the clocks are ignored. The servers' own clocks differ a little, and the time on
+ * the screen must not jump.
+ */
 const TOLERANCE = 30_000;
-/** The answers' `Date` header names whole seconds. */
+/** In ms: the precision of a response's `Date` header. */
 const SECOND = 1000;
 
 /**
- * The time by the services' clock, taken from their answers. The device's own clock may be hours wrong, so this one is
- * used for everything that is compared with a date from a server, or shown beside one. To measure a wait, `Date.now()`
- * will do.
+ * Returns the time by the services' clock, because the device's own clock may be hours wrong. Use it for every time
+ * that is compared with a date from a server.
  */
 @Service()
 export class ServerClock {
   /**
-   * Emits when the time was corrected: whatever was calculated from an earlier `now()` is wrong. Listeners run before
-   * the answer that revealed the error is passed on.
+   * Emits when the time was corrected. Anything calculated from an earlier `now()` is wrong and must be calculated
+   * again.
    */
   readonly corrected = new Subject<void>();
-  /** How many ms the services' clock is ahead of the device's; 0 until they have answered. */
+  /** In ms: how far the services' clock is ahead of the device's clock. */
   private offset = 0;
 
   now(): number {
@@ -34,8 +36,8 @@ export class ServerClock {
   }
 
   /**
-   * An answer's date only says between which two moments the present time lies: the answer took a while to arrive, and
-   * a cache may have kept it.
+   * Corrects `offset` if it contradicts the date of a response. That date gives only a range, because the response may
+   * have been delayed or cached.
    */
   private compare(headers: HttpHeaders, asked: number): void {
     const made = Date.parse(headers.get('Date') ?? '');
@@ -49,7 +51,8 @@ export class ServerClock {
 }
 
 /**
- * The longest time for which a cache may have kept the answer. Only headers that pages of any origin can read are used.
+ * In ms: the longest time that the response may have been in a cache. Other headers would be more precise, but browsers
+ * hide them from pages of another origin.
  */
 function greatestAge(headers: HttpHeaders): number {
   const rules = headers.get('Cache-Control') ?? '';

@@ -9,7 +9,7 @@ const MINUTE = 60_000;
 const HOUR = 60 * MINUTE;
 
 interface Answer {
-  /** How far the answer's `Date` is ahead of the device's clock at the time of the request, in ms. */
+  /** In ms: how far the response's `Date` is ahead of the device's clock when the request is sent. */
   at?: number;
   headers?: Record<string, string>;
   takes?: number;

@@ -2,18 +2,19 @@ import { HttpErrorResponse, type HttpHandlerFn, type HttpRequest } from '@angula
 import { Service } from '@angular/core';
 import { throwError, timeout } from 'rxjs';
 
-/** Milliseconds after which a request fails, unless it has a `timeout` of its own. */
+/** Time limits for requests, in ms. Requests with a `timeout` of their own ignore them. */
 const timeLimits = {
-  /** For requests that only read. The limit is short, as the app soon sends such requests again, polls included. */
+  /** For requests that only read data. The limit is short because the app soon repeats such requests. */
   read: 10_000,
-  /** For requests that change something: the server may be talking to a bank meanwhile. */
+  /** For requests that change something. The limit is longer because the server may have to wait for a bank. */
   command: 30_000,
-  /** An upload fails if it stalls for this long. As long as data is transferred, it may take any time. */
+  /** For uploads: an upload fails if no data are transferred for this long. Its total time isn't limited. */
   standstill: 30_000,
 } as const;
 
 /**
- * Makes every request end: a browser allows six at a time to one server, so a few that hang would block the whole app.
+ * Ends requests that hang. A browser sends only six requests to a server at the same time, so a few hanging ones would
+ * block the whole app.
  */
 @Service()
 export class TimeLimitInterceptor {

@@ -2,10 +2,10 @@ import { Service } from '@angular/core';
 
 type Keyed = Record<string, unknown>;
 
-/** Renames the keys of the user service's answers in the style of the rest of the app. */
+/** Renames the fields in the user service's responses, for example `first_name` to `firstName`. */
 @Service()
 export class UnderscoreToCamelCaseService {
-  /** Renames a record's keys in place, at every depth. */
+  /** Renames the fields of an object and of all objects inside it. Changes the object itself. */
   toCamelCase(value: unknown): void {
     if (value === null || typeof value !== 'object' || value instanceof Date) return;
     const record = value as Keyed;

@@ -1,7 +1,7 @@
 import { type HttpHandlerFn, HttpParams, type HttpParameterCodec, type HttpRequest } from '@angular/common/http';
 import { Service } from '@angular/core';
 
-/** Escapes everything that has a meaning in a query; Angular's own codec leaves some of it bare. */
+/** Escapes every character that has a meaning in a query. Angular's own codec leaves some of them unescaped. */
 export class EncodeAllParameterCodec implements HttpParameterCodec {
   standardEncoding(text: string): string {
     return encodeURIComponent(text);
@@ -20,7 +20,6 @@ export class EncodeAllParameterCodec implements HttpParameterCodec {
   }
 }
 
-/** Encodes the raw query that a caller wrote into an address. */
 class UrlEncoder {
   private readonly codec = new EncodeAllParameterCodec();
 
@@ -67,7 +66,7 @@ export class UrlEncodingInterceptor {
   }
 }
 
-/** Splits at the first `mark` only: a value that contains the same sign stays whole. */
+/** Splits a text at the first `mark`. Any other `mark` belongs to the second part. */
 function splitAtFirst(text: string, mark: string): [string, string] {
   const place = text.indexOf(mark);
   return [text.slice(0, place), text.slice(place + 1)];

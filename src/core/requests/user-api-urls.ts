@@ -2,7 +2,6 @@ import { environment } from '../../environments/environment';
 
 const { userApi } = environment.gatewaysUrl;
 
-/** Fixed addresses of the user service. */
 export const userApiUrls = {
   registrationUrl: `${userApi}user/register/singlestep/`,
   TwoStepRegistrationUrl: `${userApi}user/register/basic/`,

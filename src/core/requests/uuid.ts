@@ -1,4 +1,7 @@
-/** A UUID of version 4. The browser's own `randomUUID` is missing on pages without TLS, as on a shop's own network. */
+/**
+ * Returns a version 4 UUID. The browser's own `randomUUID` is missing on plain http pages, which shops may have on
+ * their own network.
+ */
 export function uuid(): string {
   const bytes = crypto.getRandomValues(new Uint8Array(16));
   bytes[6] = (bytes[6]! & 0x0f) | 0x40;

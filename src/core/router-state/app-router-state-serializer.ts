@@ -2,7 +2,6 @@ import type { RouterStateSnapshot } from '@angular/router';
 import { BreadcrumbBuilder, primaryChain } from './breadcrumb-builder';
 import { type AppRouterState, initialRouterState } from './router-state';
 
-/** Reads address, parameters and breadcrumb of a route that the router has recognised. */
 export class AppRouterStateSerializer {
   serialize(snapshot: RouterStateSnapshot): AppRouterState {
     const builder = new BreadcrumbBuilder().build(snapshot);

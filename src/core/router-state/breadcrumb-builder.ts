@@ -3,16 +3,16 @@ import type { Crumb } from './router-state';
 
 interface Entry {
   label?: string;
-  /** The route's path as it is configured, from the root on. */
+  /** The configured paths from the root to this route, such as "/pl/:id/". */
   url: string;
-  /** The route's own part of the address. */
+  /** The segments of the page's address that belong to this route. */
   urlSegments: string[];
   isEmptyPath: boolean;
   visible?: boolean;
   subPage?: string;
 }
 
-/** Builds the breadcrumb from the routes of a page. Every address needs a new builder. */
+/** Builds the breadcrumb of a single page. Create a new builder for each page. */
 export class BreadcrumbBuilder {
   private breadcrumb: Crumb[] = [];
   private subPage?: string;
@@ -73,7 +73,10 @@ function crumbsOf(entries: Entry[]): Crumb[] {
   return [...plain, ...entries.filter(hasParameters).flatMap((entry) => parameterCrumbs(entry, routerPath))];
 }
 
-/** The first half of a page's parameters are ids, the rest their names: one crumb per name. */
+/**
+ * The first half of a page's parameters are ids. The second half are the names that belong to these ids. Each name gets
+ * a crumb.
+ */
 function parameterCrumbs({ url, urlSegments }: Entry, routerPath: string): Crumb[] {
   const count = url.split(':').filter((piece) => !piece.slice(0, -1).includes('/')).length;
   const values = urlSegments.slice(0, count);

@@ -1,4 +1,3 @@
-/** What the app needs to know about the current route: address, parameters and breadcrumb. */
 export interface AppRouterState {
   url: string | null;
   queryParams: Record<string, string>;
@@ -35,7 +34,7 @@ export const initialRouterState: AppRouterState = {
   shouldShowBreadcrumbBackButton: false,
 };
 
-/** Route configuration with the breadcrumb's text. */
+/** Adds `label` to Angular's route configuration: the route's text in the breadcrumb. */
 declare module '@angular/router' {
   interface Route {
     label?: string;

@@ -5,8 +5,8 @@ import { AppRouterStateSerializer } from './app-router-state-serializer';
 import { type AppRouterState, initialRouterState } from './router-state';
 
 /**
- * What the app reads from the current route: address, parameters and breadcrumb. It changes as soon as a navigation's
- * target is recognised, and keeps that target even if the navigation is then refused.
+ * Address, parameters and breadcrumb of the current route. If a navigation is refused, they still describe the refused
+ * page.
  */
 @Service()
 export class RouterStore {
@@ -22,7 +22,7 @@ export class RouterStore {
     });
   }
 
-  /** Emits what `selector` reads from the current route's state: first the present value, then each new one. */
+  /** Emits the result of `selector` at once, and again whenever it changes. */
   select<T>(selector: (state: AppRouterState) => T): Observable<T> {
     return this.slice.pipe(
       map(({ state }) => state),

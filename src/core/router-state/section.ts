@@ -1,6 +1,9 @@
 import type { Route, Routes } from '@angular/router';
 
-/** A section below "/pl": its Polish path, an English word that leads to it, and its name in the breadcrumb. */
+/**
+ * The routes of a section below "/pl". `alias` is an English path that redirects to `path`. `label` is the section's
+ * name in the breadcrumb.
+ */
 export const section = (
   path: string,
   alias: string | null,

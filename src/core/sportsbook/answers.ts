@@ -1,14 +1,14 @@
 import { type OperatorFunction, map } from 'rxjs';
 import type { Match } from '../../records/match.model';
 
-/** An answer that isn't a list counts as a failed read, so that the last good state stays. */
+/** Fails if the response isn't a list. After such a failure, the page keeps showing its old data. */
 export const expectList = <Item>(): OperatorFunction<unknown, Item[]> =>
   map((body) => {
     if (!Array.isArray(body)) throw new Error('The sportsbook sent no list');
     return body as Item[];
   });
 
-/** An empty record means that there is no such match. Any other answer without an id counts as a failed read. */
+/** Fails if the response isn't a match. An empty object is accepted: it means that the match doesn't exist. */
 export const expectMatch = (): OperatorFunction<unknown, Match> =>
   map((body) => {
     const match = (body ?? []) as Match;
@@ -17,8 +17,8 @@ export const expectMatch = (): OperatorFunction<unknown, Match> =>
   });
 
 /**
- * Leaves out matches without an id, as nothing could refer to them. A match without a list of markets gets an empty
- * one, as all readers iterate over it.
+ * Removes matches without an id, which couldn't be opened or updated. A match without a list of markets gets an empty
+ * list, because other code loops over it.
  */
 export const readMatches = (records: Match[]): Match[] =>
   records.filter((match) => typeof match?.id === 'number').map(withMarkets);

@@ -5,8 +5,8 @@ import { BaseService } from './base.service';
 import { Config } from './addresses';
 
 /**
- * Base class of the clients for addresses below "_api/v1/". Long lists are loaded in blocks of 60 rows, from which
- * screens take their pages.
+ * Base class of the services that send requests to the sportsbook's "_api/v1/". Long lists are loaded in blocks of
+ * several pages.
  */
 export abstract class BaseApiService extends BaseService {
   protected readonly offerUrl = Config.BASE_API_OFFER_URL;
@@ -17,12 +17,12 @@ export abstract class BaseApiService extends BaseService {
 
   readonly rangeSize = 60;
   rangeOffset?: number;
-  /** How many rows a page of the list has; the screen sets it before it asks for its first page. */
+  /** Number of rows on each page. Must be set before the first page is requested. */
   itemsPerPage?: number;
   pagesPerRange?: number;
-  /** True if the block of rows in memory must be loaded again. */
+  /** True if the loaded block of rows is outdated. */
   isDirty = false;
-  /** True if the requested page is in another block of rows than the one in memory. */
+  /** True if the requested page isn't in the loaded block of rows. */
   isRangeOffsetChanged = false;
   private readonly total = signal(0);
   private wantedOffset = 0;
@@ -33,7 +33,7 @@ export abstract class BaseApiService extends BaseService {
     this.url += Config.BASE_API_URL;
   }
 
-  /** Length of the whole list, for pagers. It is backed by a signal, so templates may read it. */
+  /** Number of rows in the whole list. Backed by a signal, so templates may read it. */
   get totalItemsCount(): number {
     return this.total();
   }
@@ -41,16 +41,16 @@ export abstract class BaseApiService extends BaseService {
     this.total.set(count);
   }
 
-  /** The `Range` header for the block of rows that holds the wanted page. The server expects no unit before the "=". */
+  /**
+   * Value of the `Range` header for the block that contains the requested page. The server expects no unit before the
+   * "=".
+   */
   getRangeValue(unit = ''): string {
     const first = this.wantedOffset * this.rangeSize;
     return `${unit}=${first}-${first + this.rangeSize - 1}`;
   }
 
-  /**
-   * Finds out which block of rows has the page. `rangeOffset` remains that of the block in memory until the new one has
-   * arrived.
-   */
+  /** Works out which block of rows contains the page. `rangeOffset` doesn't change until that block has loaded. */
   setRangeOffset(page: number): void {
     if (!this.itemsPerPage) throw new Error('define itemsPerPage in service');
     this.pagesPerRange = this.rangeSize / this.itemsPerPage;
@@ -63,8 +63,8 @@ export abstract class BaseApiService extends BaseService {
   }
 
   /**
-   * Returns the rows of a page, from the block in memory or from a newly loaded one. Returns undefined if another page
-   * was requested before the answer came. A failed read changes nothing, so the next request tries again.
+   * Returns the rows of a page, after loading the block of 60 rows that contains them if necessary. Returns undefined
+   * if another page was requested in the meantime.
    */
   protected async readPage<Row>(
     page: number,

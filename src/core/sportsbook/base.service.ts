@@ -4,7 +4,7 @@ import { config } from '../../environments/config';
 import { COMMAND_LIMIT, Command, type CommandRules } from '../requests/command';
 import { Config } from './addresses';
 
-/** Base class of every client of the sportsbook. */
+/** Base class of all services that send requests to the sportsbook. */
 export abstract class BaseService {
   protected readonly http = inject(HttpClient);
   url: string = Config.BASE_URL;
@@ -14,7 +14,7 @@ export abstract class BaseService {
     'Content-language': config.locale,
   });
 
-  /** A command for the sportsbook, carried out in the name of whoever is logged in. */
+  /** Creates a command for the sportsbook. The server carries it out for the account that is logged in. */
   protected putAsCommand<Answer, Refusal extends object>(
     address: string,
     body: object,
@@ -26,7 +26,7 @@ export abstract class BaseService {
     }, rules);
   }
 
-  /** Rejects with the error's text. */
+  /** Rejects with the error's message, or with the error itself if it has no message. */
   handleError(error: unknown): Promise<never> {
     return Promise.reject((error as { message?: string } | null)?.message || error);
   }

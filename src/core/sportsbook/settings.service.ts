@@ -4,10 +4,7 @@ import { terminalHost } from '../../native/terminal-host';
 import type { SystemSettings } from '../../records/system-settings.model';
 import { BaseApiService } from './base-api.service';
 
-/**
- * The sportsbook's settings: loaded once per run unless `force` is set, and the same record for every caller.
- * `BetslipSettingsService` builds on them.
- */
+/** Loads the sportsbook's settings. They are loaded only once, unless `force` is true. */
 @Service()
 export class SettingsService extends BaseApiService {
   private held?: SystemSettings;

@@ -1,6 +1,5 @@
 import { Service } from '@angular/core';
 
-/** Text, date and list helpers of the whole app. */
 @Service()
 export class HelperService {
   shuffle<T>(list: T[]): T[] {
@@ -11,7 +10,7 @@ export class HelperService {
     return list;
   }
 
-  /** The URL slug of a name. Blanks stay. */
+  /** Converts a name for use in an address: lower case, without accents and brackets. Blanks stay. */
   stringToUrl(text: string): string {
     return foldAccents(text.replace(/[()]/g, '')).toLowerCase().replace(/-{2,}/g, '-');
   }
@@ -24,10 +23,7 @@ export class HelperService {
     return value < 10 ? `0${value}` : value;
   }
 
-  /**
-   * The text of a record that is to be signed. The services expect a blank after each ":" and "," that follows a
-   * quotation mark.
-   */
+  /** Returns the JSON text to sign. The services expect a blank after each `":` and each `",`. */
   getJsonStringWithSpaces(record: object): string {
     return JSON.stringify(record).replace(/":/g, '": ').replace(/",/g, '", ');
   }
@@ -49,7 +45,7 @@ export class HelperService {
   }
 }
 
-/** Letters that Unicode doesn't split into a plain letter and an accent. */
+/** Letters that Unicode normalisation doesn't split into a plain letter and an accent. */
 const WHOLE_LETTERS: Partial<Record<string, string>> = {
   ł: 'l', Ł: 'L', ß: 'ss', æ: 'ae', Æ: 'AE', ø: 'o', Ø: 'O', œ: 'oe', Œ: 'OE', đ: 'd', Đ: 'D', ð: 'd', Ð: 'D',
   þ: 'th', Þ: 'TH', ħ: 'h', Ħ: 'H', ı: 'i', ŧ: 't', Ŧ: 'T',

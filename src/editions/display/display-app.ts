@@ -35,8 +35,8 @@ const dialogs: Routes = [
 ];
 
 /**
- * Starts the page of a screen that a whole shop sees. It loads the offer and nothing else: no player, no betslip, no
- * receipts and no cash, so none of them can be shown there or processed twice.
+ * Starts the page of a screen that everybody in a shop sees. It loads only the offer, so it can neither show a player's
+ * data nor process a bet or payment.
  */
 export function startDisplay(routes: Routes, providers: (Provider | EnvironmentProviders)[] = []): void {
   applyContentPolicy(contentPolicy(environment.gatewaysUrl, installation));
@@ -48,7 +48,8 @@ export function startDisplay(routes: Routes, providers: (Provider | EnvironmentP
       provideBrowserGlobalErrorListeners(),
       { provide: ErrorHandler, useExisting: ReportingErrorHandler },
       provideHttpClient(withInterceptors(requestPipeline)),
-      // A screen runs for weeks: by the time it changes views, the files of its version may be gone from the server.
+      // All code is loaded at the start. A screen runs for weeks, and a new release removes the old files from the
+      // server.
       provideRouter([...dialogs, ...routes], withPreloading(PreloadAllModules)),
       { provide: LOCALE_ID, useValue: config.locale },
       ...providers,

@@ -1,7 +1,7 @@
 import { Component, DOCUMENT, inject } from '@angular/core';
 import { RouterOutlet } from '@angular/router';
 
-/** The whole page of a shop's screen: nobody logs in, goes back or opens a menu here. */
+/** Root component of a shop's screens. Nobody logs in, goes back or opens a menu there. */
 @Component({
   selector: 'app-root',
   imports: [RouterOutlet],

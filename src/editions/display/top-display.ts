@@ -4,10 +4,11 @@ import { ImitatedTopWindow } from '../../shop/terminal-host/imitated-top-window'
 import { TopDisplayService } from '../../shop/top-display/top-display.service';
 import { startDisplay } from './display-app';
 
-/** The screen above a terminal or a cashier station. */
+/** Starts the page of the top display, the screen above a terminal or a cashier station. */
 export function startTopDisplay(): void {
   Object.assign(document.documentElement.dataset, { theme: 'dark', device: 'tv' });
-  // The page reserves space for the main display's header, which would push the lower edge off this screen.
+  // The HTML page reserves space for the main display's header. Here that space would push the content off the lower
+  // edge.
   document.querySelector('mobile-menu')?.remove();
   if (!terminalHost.TerminalSendMessage) imitateLink();
   startDisplay(

@@ -48,7 +48,8 @@ describe('error reports', () => {
     ],
     ['cannot open https://pay.test/t/9f8e7d6c5b4a: offline', 'cannot open https://pay.test/t/…: offline'],
     ['at f (https://a.test/chunk-K3JX90TQ.js:2:3456)', 'at f (https://a.test/chunk-K3JX90TQ.js:2:3456)'],
-    // Even an error without a text gets reported: if reporting failed, so would the `catch` that has logged the error.
+    // An error without a text must be reported, too. If the reporting itself threw an error, it would break the `catch`
+    // block that logs the original one.
     [null, 'null'],
   ])('reports "%s" without the codes in its paths', (text, reported) => {
     expect(withoutSecrets({ message: text }).message).toBe(reported);

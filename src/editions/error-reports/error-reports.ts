@@ -5,18 +5,19 @@ import { installation } from '../../environments/installation';
 type Send = (error: Error) => void;
 
 /**
- * Log messages that aren't reported. Angular logs the first before an error that `ReportingErrorHandler` reports
- * itself. The second is logged when a content document fails to load: the operator may leave documents out, and
- * visitors lose their connection.
+ * Log messages that aren't reported. `ReportingErrorHandler` already reports the errors that Angular logs after
+ * "ERROR". The other message also appears in normal operation.
  */
 const UNREPORTED = /^(ERROR$|cannot load json file: )/;
-/** How many errors are kept until reports can be sent. Further ones say nothing new. */
 const MOST_KEPT = 20;
 const kept: Error[] = [];
 const reported = new WeakSet<object>();
 let send: Send = (error) => void (kept.length < MOST_KEPT && kept.push(error));
 
-/** Catches errors from the script's first line on; the code that sends the reports is loaded when the start is over. */
+/**
+ * Collects errors from the start of the app. The code that sends them is loaded a few seconds later, so that it doesn't
+ * delay the start.
+ */
 export function startErrorReports(
   endpoint = environment.production ? installation.errorReports : undefined,
   loadClient: (endpoint: string) => Promise<Send> = loadReportClient,
@@ -29,13 +30,13 @@ export function startErrorReports(
     send = await loadClient(endpoint);
     kept.splice(0).forEach(send);
   };
-  // If the code that sends the reports can't be loaded, there are no reports, and the app goes on as usual.
+  // If the code that sends the reports can't be loaded, the app works without error reports.
   setTimeout(() => load().catch(() => undefined), 5000);
 }
 
 /**
- * Reports what the app logs: errors that it has caught go to the console, which nobody reads at a terminal. Each
- * message is reported once.
+ * Reports everything that the app logs as an error, because nobody reads the console of a terminal. Each message is
+ * reported once.
  */
 function reportLogged(): void {
   const log = console.error;
@@ -43,8 +44,8 @@ function reportLogged(): void {
   console.error = (...data: unknown[]) => {
     log.apply(console, data);
     if (UNREPORTED.test(String(data[0]))) return;
-    // The host program and its printer throw plain strings that don't say what has failed. The message logged before
-    // such a string does, so the two are joined.
+    // The host program throws plain strings. Only the message that the app logs with them says what has failed, so both
+    // are reported together.
     const message = data.map((one) => withoutSecrets(one).message).join(': ');
     if (logged.has(message)) return;
     logged.add(message);
@@ -61,7 +62,6 @@ export function reportError(error: unknown): void {
   send(withoutSecrets(error));
 }
 
-/** Errors that Angular catches reach the console and the reports. */
 @Service()
 export class ReportingErrorHandler extends ErrorHandler {
   override handleError(error: unknown): void {
@@ -71,9 +71,8 @@ export class ReportingErrorHandler extends ErrorHandler {
 }
 
 /**
- * Makes a copy of an error that is safe to report: only name, text and stack, as a failed request also carries the
- * server's answer. Queries are cut out of addresses, as they may hold phone numbers. So are the codes of tickets and
- * payments: whoever has such a code can get the money.
+ * Returns a copy of an error that is safe to report: without the server's response, and without queries and codes in
+ * addresses. Whoever has the code of a ticket or payment can get the money.
  */
 export function withoutSecrets(error: unknown): Error {
   const { name = 'Error', message = String(error), stack } = (error ?? {}) as Partial<Error>;
@@ -84,8 +83,8 @@ export function withoutSecrets(error: unknown): Error {
 }
 
 /**
- * Cuts queries and codes out of addresses. A long part of an address's path counts as a code if it has a capital or a
- * digit and names no file. `text` is of unknown type, as a thrown or logged value may have anything as its `message`.
+ * Removes queries and codes from addresses. Long parts of a path that contain a capital letter or a digit count as
+ * codes, except file names.
  */
 const withoutCodes = (text: unknown): string =>
   String(text)

@@ -1,7 +1,10 @@
 import { captureException, init } from '@sentry/angular';
 import { config } from '../../environments/config';
 
-/** Sends errors and nothing about the user: no trail of clicks and requests, no address, no cookies. */
+/**
+ * Returns a function that reports errors. The reports contain nothing about the user: no clicks, requests, addresses or
+ * cookies.
+ */
 export function createReportClient(endpoint: string): (error: Error) => void {
   const { locale: lang, brand, app, handlers } = config;
   init({

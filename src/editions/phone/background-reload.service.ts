@@ -6,7 +6,10 @@ import { VisibilityService } from '../../core/live/visibility.service';
 
 const LAST_LOCATION = 'lastLocation';
 
-/** On the phone the native shell reports when the app goes to the background; the page's own events don't. */
+/**
+ * Tells the phone app when it goes to the background and when it comes back. Listens to the phone's native shell,
+ * because the page's own events don't report that.
+ */
 @Service()
 export class BackgroundReloadService extends VisibilityService {
   private readonly router = inject(Router);

@@ -6,11 +6,12 @@ import { TapShieldService } from '../../core/page/tap-shield.service';
 import { isPackageAddress } from '../../core/app-version/package-address';
 
 /**
- * Milliseconds before a mail, telephone or document link leaves the app: the page first shows its reaction to the tap.
+ * Delay in milliseconds before a mail, telephone or document link opens another app. It gives the page time to show its
+ * reaction to the tap.
  */
 const LEAVE_DELAY = 2000;
 
-/** Decides for every tapped link whether it opens inside the app, in the in-app browser or outside. */
+/** Decides whether a tapped link opens inside the app, in the in-app browser or in another app. */
 @Service()
 export class HrefService {
   private readonly document = inject(DOCUMENT);
@@ -20,10 +21,10 @@ export class HrefService {
     const tapShield = inject(TapShieldService);
     this.document.addEventListener('click', (event) => {
       const anchor = HrefService.findParent('A', event.target as Element | null) as HTMLAnchorElement | null;
-      // If the router opens this link itself, it has cancelled the click already.
+      // A cancelled click means that the router is already opening the link.
       if (!anchor?.href || event.defaultPrevented) return;
       event.preventDefault();
-      // The second tap of a double tap would hit whatever opens here.
+      // Ignores the second tap of a double tap, which would hit whatever the link opens.
       tapShield.raise(event);
       this.openUrl(anchor.href, anchor.getAttribute('mobilePreventOpenLink') ?? undefined);
     });
@@ -43,7 +44,8 @@ export class HrefService {
     // folder.
     const root = target.startsWith(site) ? undefined : [base, 'file:///'].find((one) => target.startsWith(one));
     const inApp = root && target.slice(root.length);
-    // A link to one of the app's own pages opens that page on the operator's site.
+    // Links to the app's own pages open the same page on the operator's site, unless they are marked to open in the
+    // app.
     const address = inApp === undefined ? target : site + inApp;
     const { protocol } = new URL(address);
 

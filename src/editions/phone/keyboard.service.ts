@@ -1,7 +1,7 @@
 import { Service } from '@angular/core';
 import { native } from '../../native/bridge';
 
-/** The page shrinks above the soft keyboard instead of being covered by it. */
+/** Makes the page shrink when the soft keyboard opens, so that the keyboard doesn't cover it. */
 @Service()
 export class KeyboardService {
   constructor() {

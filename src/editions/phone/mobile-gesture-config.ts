@@ -1,10 +1,13 @@
 import { DOCUMENT, Injectable, inject } from '@angular/core';
 import { EventManagerPlugin } from '@angular/platform-browser';
 
-/** Fingers move this many pixels sideways before it counts as a swipe. */
+/** Minimum distance in pixels that a finger must move sideways for a swipe. */
 const SHORTEST_SWIPE = 30;
 
-/** The `touch-action` of an element that listens for the gesture: the scrolling that the browser still does there. */
+/**
+ * Values of `touch-action` for elements that listen for a gesture. They name the directions in which the browser may
+ * still scroll.
+ */
 const TOUCH_ACTIONS: Partial<Record<string, string>> = {
   swipeleft: 'pan-y',
   swiperight: 'pan-y',
@@ -14,16 +17,16 @@ const TOUCH_ACTIONS: Partial<Record<string, string>> = {
 
 export interface GestureEvent {
   type: string;
-  /** The distance between two fingers, divided by what it was when they touched. */
+  /** Distance between two fingers, divided by their distance at the start of the gesture. */
   scale: number;
-  /** How many degrees two fingers have turned since they touched. */
+  /** Degrees by which two fingers have turned since the start of the gesture. */
   rotation: number;
 }
 
 type Point = Pick<PointerEvent, 'clientX' | 'clientY'>;
 
 /**
- * Lets templates listen for "swipeleft", "swiperight", "pinch" and "rotate". An element may carry options of its own
+ * Lets templates listen for "swipeleft", "swiperight", "pinch" and "rotate". An element can set its own `touchAction`
  * as JSON in `data-hammer-options`.
  */
 @Injectable()

@@ -1,7 +1,7 @@
 import { Service } from '@angular/core';
 import { LeapService, type VirtualSportData } from '../../content/leap-virtual-sports/leap.service';
 
-/** A phone shows a virtual game over the whole screen or not at all. */
+/** A phone shows virtual games only in full screen. */
 @Service()
 export class MobileLeapService extends LeapService {
   override async updateLeap({ sportIdAttribute = '', fullscreen }: VirtualSportData): Promise<void> {

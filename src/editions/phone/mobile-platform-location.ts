@@ -10,8 +10,8 @@ const ROOT = 'file:///';
 const START_PAGE = '/pl';
 
 /**
- * The phone's browsing history, kept in memory because the page itself is a local file. A closed dialog leaves no
- * entry, so that going back never shows it again.
+ * The phone app's navigation history. It is kept in memory because the app's page is a local file. Closing a dialog
+ * removes its entry, so that going back never opens the dialog again.
  */
 @Service()
 export class MobilePlatformLocation extends PlatformLocation {
@@ -22,7 +22,9 @@ export class MobilePlatformLocation extends PlatformLocation {
   private currentUrl = new URL(ROOT);
   private isGoingBack = false;
   private readonly backbutton = inject(BackbuttonService);
-  /** Listens to the back button while a dialog is open: a press steps back in the history, which closes the dialog. */
+  /**
+   * Subscription to the back button while a dialog is open. A press steps back in the history, which closes the dialog.
+   */
   private dialog?: Subscription;
 
   constructor() {
@@ -31,7 +33,7 @@ export class MobilePlatformLocation extends PlatformLocation {
     this.backbutton.changed.subscribe(() => this.tellShell());
   }
 
-  /** `below` is the page that opens together with the dialog over it. */
+  /** `below` is the address of the page under a dialog, if both open at the same time. */
   override pushState(state: { below?: string } | null, _title: string, address: string): void {
     const next = this.parse(address);
     const page = state?.below ? this.parse(state.below) : next;
@@ -45,9 +47,8 @@ export class MobilePlatformLocation extends PlatformLocation {
   }
 
   /**
-   * Changes the address of the current history entry, as when a page stores a choice in its query. If the entry below
-   * is the same page, that lower entry is removed, so that no page comes twice in a row. When a step back is refused,
-   * the router calls this method to return to the page that was left.
+   * Changes the address of the current history entry, and removes the entry below if it belongs to the same page. The
+   * router also calls this method after a guard has refused a step back.
    */
   override replaceState(_state: unknown, _title: string, address: string): void {
     const next = this.parse(address);
@@ -72,7 +73,7 @@ export class MobilePlatformLocation extends PlatformLocation {
     const subscription = this.popstate.subscribe(listener);
     return () => subscription.unsubscribe();
   }
-  /** Never fires: routes don't live in the hash. */
+  /** Never calls its listener, because the app's routes don't use the hash. */
   override onHashChange(): VoidFunction {
     return () => undefined;
   }
@@ -120,8 +121,8 @@ export class MobilePlatformLocation extends PlatformLocation {
   private tellShell(): void {
     const page = this.path(withoutDialog(this.tree(this.currentUrl)));
     const { search = '' } = (this.dialog ? this.history.at(-1) : this.currentUrl) ?? {};
-    // Counts open menus and the like, which the back button closes before it goes back in the history. The listeners of
-    // the history itself and of an open dialog are subtracted.
+    // Number of open menus and other layers, which the back button closes first. `count` also includes the listeners of
+    // the history and of an open dialog.
     const layers = this.backbutton.count - (this.dialog ? 2 : 1);
     native.showAddress(page + search, this.history.length + layers);
   }
@@ -140,7 +141,8 @@ export class MobilePlatformLocation extends PlatformLocation {
 }
 
 /**
- * Whether this navigation is only the redirect from the empty address to the start page, which adds no history entry.
+ * Whether this navigation is only the redirect from the empty address to the start page. Such a redirect adds no
+ * history entry.
  */
 const isStartPage = (earlier: URL | undefined, next: URL): boolean =>
   earlier?.pathname === '/' && next.pathname === START_PAGE;

@@ -2,7 +2,7 @@ import { Service, inject } from '@angular/core';
 import { RedirectUrlService } from '../../core/page/redirect-url.service';
 import { HrefService } from './href.service';
 
-/** On the phone the app's page is never replaced by another site: `HrefService` decides where that site opens. */
+/** On the phone, another site must never replace the app's page. So `HrefService` decides where the site opens. */
 @Service()
 export class MobileRedirectUrlService extends RedirectUrlService {
   private readonly hrefService = inject(HrefService);

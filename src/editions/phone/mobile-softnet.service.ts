@@ -9,8 +9,8 @@ interface ResizeMessage {
 }
 
 /**
- * The match tracker's script refuses to run on a page opened from a file, so it runs in a framed page of the operator's
- * site.
+ * The match tracker's script doesn't run on a local page such as the phone app's. So it runs on a page of the
+ * operator's site, inside an iframe.
  */
 @Service()
 export class MobileSoftnetService extends SoftnetService {
@@ -41,7 +41,7 @@ export class MobileSoftnetService extends SoftnetService {
     element.append(frame);
     return {
       remove() {
-        // If this listener stayed, the window would keep the frame and the whole match page in its memory.
+        // Without this the window would keep the iframe and the whole match page in memory.
         removeEventListener('message', resize);
         frame.remove();
       },

@@ -3,7 +3,7 @@ import type { Subscription } from 'rxjs';
 import { ToggleService } from '../../betting/betslip/toggle.service';
 import { BackbuttonService } from '../../core/device/backbutton.service';
 
-/** On the phone a back press closes the open betslip. */
+/** Lets the phone's back button close the open betslip. */
 @Service()
 export class MobileToggleService extends ToggleService {
   private readonly backbuttonService = inject(BackbuttonService);

@@ -2,7 +2,7 @@ import { Service } from '@angular/core';
 import { type AndroidPermission, native } from '../../native/bridge';
 import { UserMediaService } from '../../core/device/user-media.service';
 
-/** Android asks the user before the web view may use the camera or the microphone. */
+/** Requests the Android permissions without which the web view can't use the camera or the microphone. */
 @Service()
 export class MobileUserMediaService extends UserMediaService {
   override async getStream(constraints: MediaStreamConstraints): Promise<MediaStream> {
@@ -10,7 +10,8 @@ export class MobileUserMediaService extends UserMediaService {
     if (constraints.video) permissions.push('CAMERA');
     if (constraints.audio) permissions.push('RECORD_AUDIO');
     if (!(await native.requestPermissions(permissions)))
-      // Has the same name as the web view's own refusal, so that screens show the same message.
+      // The web view uses the same error name when it refuses access itself, so pages show the same message in both
+      // cases.
       throw Object.assign(new Error('request android permission reject'), { name: 'NotAllowedError' });
     return super.getStream(constraints);
   }

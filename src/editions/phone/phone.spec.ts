@@ -19,7 +19,7 @@ import { UniversalLinksService } from './universal-links.service';
 const SITE = 'https://operator.test/site/';
 const before = { ...environment.gatewaysUrl, softnetUrl: environment.mobileApp.softnetUrl };
 
-/** Imitates the phone's shell and records what the app calls. */
+/** Imitates the phone's shell and records the app's calls to it. */
 function setUp() {
   const open = vi.fn();
   const exit = vi.fn();
@@ -148,7 +148,7 @@ describe('MobilePlatformLocation', () => {
     location.pushState(null, '', '/pl/wyniki');
     location.back();
     expect(location.pathname).toBe('/pl/kalendarz-adwentowy');
-    // After a step back the router sets the same address once more.
+    // Imitates the router, which sets the same address again after a step back.
     location.replaceState(null, '', '/pl/kalendarz-adwentowy');
     location.replaceState(null, '', '/pl/promocje');
     location.back();

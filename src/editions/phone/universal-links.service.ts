@@ -6,14 +6,17 @@ import { type UniversalLink, native } from '../../native/bridge';
 @Service()
 export class UniversalLinksService {
   private readonly router = inject(Router);
-  /** The address of the latest link that opened the app, until `takeRequestedUrl()` has returned it. */
+  /** Address of the last link that has opened the app, until `takeRequestedUrl()` returns it. */
   lastRequestedUrl?: string;
 
   constructor() {
     native.onUniversalLink((link) => this.open(link));
   }
 
-  /** Returns the link only once: a later unknown address must not open it again. */
+  /**
+   * Returns the last link and forgets it, so that it can't open twice. The caller opens it in the phone's browser if
+   * the app has no page for it.
+   */
   takeRequestedUrl(): string | undefined {
     const url = this.lastRequestedUrl;
     this.lastRequestedUrl = undefined;

@@ -20,7 +20,7 @@ import { edition } from '../edition';
   ],
   templateUrl: './app-root.component.html',
   styleUrl: './app-root.component.css',
-  // These styles are for the page's body, which lies outside this component.
+  // These styles also apply to the `<body>`, which is outside this component.
   encapsulation: ViewEncapsulation.None,
 })
 export class AppRootComponent extends BaseAppComponent {
@@ -35,7 +35,7 @@ export class AppRootComponent extends BaseAppComponent {
     void this.firstOdds.turnOf('frame').then(() => this.isFrameWanted.set(true));
   }
 
-  /** Does nothing, as no edition's header changes when the page is scrolled. Nobody calls this yet. */
+  /** Unused so far, and does nothing: no edition's header changes when the page is scrolled. */
   override onScrollEvent(): void {
     return;
   }

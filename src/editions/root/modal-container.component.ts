@@ -2,7 +2,7 @@ import { Component, type ElementRef, type OnInit, inject, viewChild } from '@ang
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { type ModalEntry, ModalService } from '../../ui/dialogs/modal.service';
 
-/** Holds the frames of dialogs that must be moved out of their owner's layout. */
+/** Container for dialogs that can't stay inside the component that opens them. */
 @Component({ selector: 'modal-container', template: `<ul #list></ul>` })
 export class ModalContainerComponent implements OnInit {
   private readonly modalService = inject(ModalService);
@@ -15,7 +15,7 @@ export class ModalContainerComponent implements OnInit {
   }
 
   private take({ data: frame }: ModalEntry): void {
-    // A dialog frame's inputs are set only after the frame has registered itself.
+    // The dialog registers itself before its inputs are set, so reading them must wait.
     queueMicrotask(() => {
       if (frame.moveToModalContainer()) this.list().nativeElement.append(frame.thisElement);
     });

@@ -10,8 +10,8 @@ import { LoadingStateComponent } from '../../ui/views/loading-state.component';
 import { type DialogText, TerminalLinksService, dialogTexts } from './terminal-links.service';
 
 /**
- * Shows the terms, or another text that a dialog or form links to, on top of that dialog or form: opening the text as a
- * page would lose what has been typed.
+ * Shows a text, such as the terms, on top of the dialog or form that links to it, so that the customer doesn't lose
+ * what he has typed.
  */
 @Component({
   selector: 'dialog-text',

@@ -4,7 +4,10 @@ import { lazyCode } from '../../core/page/lazy-code';
 import { environment } from '../../environments/environment';
 import { codeReader } from '../../shop/qrcode-scanner/code-reader';
 
-/** The parts of the app that a cashier needs to unblock a terminal. */
+/**
+ * The code that a cashier needs to unblock a terminal. It is loaded in advance, because a new release may remove it
+ * from the server before it is needed.
+ */
 const PARTS: readonly (() => Promise<unknown>)[] = [
   () => import('../../shop/terminal-block/block-terminal.component'),
   () => import('../../shop/qrcode-login-generator/qrcode-login-modal.component'),
@@ -17,9 +20,8 @@ const PARTS: readonly (() => Promise<unknown>)[] = [
 ];
 
 /**
- * Loads `PARTS` soon after the start: a terminal runs for weeks, and a newer release removes the older one's files from
- * the server. When any other part is missing, the terminal starts the newer release. It can't do so while it is
- * blocked, as a dialog is open then.
+ * Loads `PARTS` soon after the start, because each new release removes the old files from the server. Otherwise, a
+ * terminal that is blocked after a release couldn't load the code that unblocks it.
  */
 export function loadAhead(): void {
   const parts = PARTS.map((load) => lazyCode(load));

@@ -9,12 +9,15 @@ import { DialogOutletService } from '../../core/dialogs/dialog-outlet.service';
 import { config } from '../../environments/config';
 import { AuthorizationService } from '../../session/authorization.service';
 import { NavigationService } from '../../session/navigation/navigation.service';
-import { accountHere, personHere } from '../../session/person-here';
+import { playerAtTerminal, isPersonLoggedIn } from '../../session/person-here';
 import { TerminalAuthorizationService } from '../../session/terminal-authorization.service';
 import { MoneyDepositService } from '../../shop/cash-acceptor/money-deposit.service';
 import { MoneyAmountPipe } from '../../ui/pipes/money-amount.pipe';
 
-/** A terminal's part of the header: the money that bets are paid from, and the buttons that go with it. */
+/**
+ * The terminal's part of the header. It shows the balance from which bets are paid, and buttons for payouts, vouchers
+ * and logins.
+ */
 @Component({
   selector: 'terminal-account',
   imports: [MoneyAmountPipe],
@@ -78,10 +81,7 @@ import { MoneyAmountPipe } from '../../ui/pipes/money-amount.pipe';
     .notice {
       max-width: 14rem;
     }
-    /*
-     * There is room for one voucher's button and the edge of the next, as the buttons beside them must stay in sight.
-     * Many vouchers wait after a day on which their pictures couldn't be loaded for printing.
-     */
+    /* The strip of vouchers scrolls, because many vouchers would push the other buttons off the screen. */
     .vouchers {
       display: flex;
       gap: var(--qv-2);
@@ -106,8 +106,8 @@ export class TerminalAccountComponent {
   private readonly dialogs = inject(DialogOutletService);
   protected readonly receipts = inject(CouponService);
   protected readonly vouchers = inject(VouchersService);
-  protected readonly isPersonHere = personHere();
-  protected readonly account = accountHere();
+  protected readonly isPersonHere = isPersonLoggedIn();
+  protected readonly account = playerAtTerminal();
 
   protected readonly isLoggedIn = toSignal(this.session.isLoggedIn);
   protected readonly balance = toSignal(this.session.balance);
@@ -123,15 +123,15 @@ export class TerminalAccountComponent {
   }
 
   /**
-   * Called by a tap on a voucher that a customer has left for later. A customer prints it. A cashier removes it: only
-   * he knows whether it was paid at the counter.
+   * Called when somebody taps an unprinted voucher. A customer can print it. A cashier can remove it, because only he
+   * knows whether it was paid at the counter.
    */
   protected takeUp(voucher: Voucher): void {
     const { amount, at, coupon } = voucher;
     const isCashier = this.session.isLoggedInAsMerchant();
     const about = [
       coupon && `za kupon numer ${coupon}`,
-      // Only a cashier sees the amount, as anybody can tap a voucher's button.
+      // Anybody at the terminal can open this message, so it tells only a cashier how much the voucher is worth.
       isCashier && amount && `na ${amountText(amount)} ${this.currency() ?? ''}`,
       at && `z ${formatDate(at, 'dd.MM, HH:mm', config.locale)}`,
     ];

@@ -3,7 +3,7 @@ import { Router } from '@angular/router';
 import { config } from '../../environments/config';
 import { environment } from '../../environments/environment';
 
-/** Addresses and headings of the terms and other pages that dialogs and forms ask the player to read. */
+/** Addresses and headings of the texts that dialogs and forms link to, such as the terms. */
 export const dialogTexts = {
   regulamin: 'Regulamin',
   'polityka-prywatnosci': 'Polityka prywatności',
@@ -12,22 +12,23 @@ export const dialogTexts = {
 export type DialogText = keyof typeof dialogTexts;
 
 /**
- * A terminal shows the app and nothing else. Links to the operator's site open the app's own page of that name, and any
- * other link does nothing. The browser's context menu is disabled, as it has more ways out.
+ * Keeps customers at a terminal inside the app. Links to the operator's site open the app's page with the same path,
+ * and all other links do nothing. A long press doesn't open the browser's menu, because that menu also leads out of the
+ * app.
  */
 @Service()
 export class TerminalLinksService {
   private readonly document = inject(DOCUMENT);
   private readonly router = inject(Router);
 
-  /** The text shown over a dialog or form after its link was tapped there. */
+  /** The text, such as the terms, that is shown over the dialog or form that links to it. */
   readonly text = signal<DialogText | undefined>(undefined);
 
   constructor() {
     this.document.addEventListener('contextmenu', (event) => event.preventDefault());
     this.document.addEventListener('click', (event) => {
       const anchor = event.target instanceof Element ? event.target.closest('a') : null;
-      // If the router opens this link itself, it has cancelled the click already.
+      // A cancelled click means that the router is already opening the link.
       if (!anchor?.href || event.defaultPrevented) return;
       event.preventDefault();
       const path = this.pathOf(anchor.href);

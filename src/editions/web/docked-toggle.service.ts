@@ -3,7 +3,10 @@ import { ToggleService } from '../../betting/betslip/toggle.service';
 import { BackbuttonService } from '../../core/device/backbutton.service';
 import { WideFrameService } from '../../frame/main-site-container/wide-frame.service';
 
-/** A betslip docked beside the page is always open. One that covers the page is closed by the back button. */
+/**
+ * A betslip that is docked beside the page is always open. If the betslip covers the page instead, the back button
+ * closes it.
+ */
 @Service()
 export class DockedToggleService extends ToggleService {
   private readonly frame = inject(WideFrameService);

@@ -3,8 +3,8 @@ import { Router } from '@angular/router';
 import { opensElsewhere } from '../../core/page/opens-elsewhere';
 
 /**
- * Opens links in the operator's texts with the router if they are marked for it: otherwise the browser would reload the
- * app.
+ * Opens links in the operator's texts with the router if they are marked with `mobilePreventOpenLink`. The browser
+ * itself would reload the whole app.
  */
 @Service()
 export class WebLinksService {

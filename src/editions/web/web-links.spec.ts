@@ -16,7 +16,7 @@ it('keeps plain clicks on marked links inside the app, and leaves all others to 
     { link: 'href="/pl/faq"' },
   ];
   const holder = document.body.appendChild(document.createElement('p'));
-  // A click that is left to the browser would navigate away from the test's page.
+  // Keeps the browser from opening the link, which would leave the test's page.
   const keep = (event: Event) => event.preventDefault();
   addEventListener('click', keep);
   for (const { link, click, opens } of cases) {

@@ -122,8 +122,8 @@ describe('WebPlatformLocation', () => {
     await vi.waitFor(() => expect(history.state).toMatchObject({ height: 1 }));
     const kept = history.state as { madeAt: number };
     stopListening();
-    // After the reload the browser is on the page's own history entry, but has given that entry the state of the
-    // notice's.
+    // Imitates a reload just before the notice added its history entry: the browser reloads the page's own entry, but
+    // with the state of the notice's entry.
     history.replaceState(kept, '', '/pl/reloaded');
     vi.stubGlobal('performance', {
       timeOrigin: kept.madeAt,

@@ -5,27 +5,30 @@ import { BackbuttonService } from '../../core/device/backbutton.service';
 import { dialogOf, pageOf } from '../../core/dialogs/dialog-address';
 import { TapShieldService } from '../../core/page/tap-shield.service';
 
-/** Milliseconds that another page, such as a bank's, may need to open. */
+/** Milliseconds that another site, such as a bank's, may need to load. */
 const LONGEST_LOAD = 120_000;
 
-/** A reload begins up to this many milliseconds before the `timeOrigin` of the new page. */
+/**
+ * Time in ms before the page's `timeOrigin`. If a history entry was added within this time, the previous page added it
+ * while the reload had already begun.
+ */
 const RELOAD_BEGINS = 100;
 
 /**
- * Milliseconds after which a step through the history counts as done. The browser sends the app no event when the step
- * has only moved a framed page.
+ * Milliseconds after which a step through the history counts as done. If the step has navigated only an iframe, the
+ * browser never reports its end.
  */
 const LONGEST_STEP = 3_000;
 
 interface EntryState {
-  /** The page that opens together with the dialog over it, and needs a history entry of its own. */
+  /** Address of the page under a dialog, if a single navigation opens both. */
   below?: string;
   /**
-   * How many layers (dialog, menu or betslip) cover the page at this entry. As many history entries below this one show
-   * the same page, each with one layer less.
+   * How many layers (dialog, menu or betslip) cover the page. For each layer there is one more history entry below this
+   * one, showing the same page with one layer less.
    */
   height?: number;
-  /** This entry's position in the history, from which the distance between two entries is calculated. */
+  /** Position of this entry in the history. The app needs it to calculate how many steps two entries are apart. */
   place?: number;
   madeAt?: number;
 }
@@ -38,9 +41,8 @@ interface Entry {
 }
 
 /**
- * The browser's own history. Whatever covers the page, such as a dialog or a menu, has a history entry of its own, so
- * that the back button closes it. If it is closed in another way, the app removes that entry by a step back of its own,
- * also before it opens another page.
+ * Gives menus, dialogs and other layers over the page a history entry, so that the back button closes them. If a layer
+ * closes in another way, the app steps back by itself to remove the entry.
  */
 @Service()
 export class WebPlatformLocation extends BrowserPlatformLocation {
@@ -51,14 +53,14 @@ export class WebPlatformLocation extends BrowserPlatformLocation {
   private readonly ended = new AbortController();
   private here = this.entry();
   /**
-   * The address to which the app itself is stepping back. The browser takes a moment for that: meanwhile this counts as
-   * the current address, and further changes wait.
+   * Address to which the app itself is stepping back. Until the browser has finished that step, this counts as the
+   * current address, and further changes wait.
    */
   private ahead?: URL;
   private waiting: (() => void)[] = [];
   /**
-   * When the browser last started to load another page. The app can't tell whether that was only a download or a mail
-   * link.
+   * When the browser last seemed to leave the app's page. It may only have started a download or opened a mail link:
+   * the app can't tell the difference.
    */
   private leftAt = -Infinity;
   /** Whether the next step through the history is made by the app itself, and not by the player. */
@@ -68,10 +70,12 @@ export class WebPlatformLocation extends BrowserPlatformLocation {
     super();
     const { signal } = this.ended;
     inject(DestroyRef).onDestroy(() => this.ended.abort());
-    // Listens before the router does: most steps through the history are none of the router's business.
+    // This listener must be called before the router's listener. If a step only opens or closes a layer, the router
+    // must not notice it.
     this.window.addEventListener('popstate', (event) => this.onStep(event), { signal, capture: true });
     this.window.addEventListener('beforeunload', () => (this.leftAt = performance.now()), { signal });
-    // The player has come back from another page, such as a bank's, and the browser has kept the app as it was.
+    // Called when the player returns from another site, such as a bank's, and the browser has restored the app from its
+    // cache.
     const resume = () => {
       this.leftAt = -Infinity;
       this.followLayers();
@@ -83,7 +87,7 @@ export class WebPlatformLocation extends BrowserPlatformLocation {
       this.change(() =>
         super.replaceState({ ...state, height: state.height! - 1, place: this.here.place - 1 }, '', this.href),
       );
-    // After a reload no menu, betslip or notice is open any more, so its history entry is removed.
+    // After a reload no menu, betslip or notice is open any more, so the history entries of such layers are removed.
     this.followLayers();
   }
 
@@ -102,11 +106,11 @@ export class WebPlatformLocation extends BrowserPlatformLocation {
 
     if (this.hasDialog(next)) (leavesDialog ? replace : add)(leavesDialog ? height : height + 1);
     else if (!height) (leavesDialog ? replace : add)(0);
-    // A step back would stop the browser from loading another page, so the history entry of what was open is removed
-    // later.
+    // The browser may be loading another site, and a step back would stop that. So the closed layer's history entry is
+    // removed later.
     else if (this.isLeaving) replace(closesDialog ? height : 0);
-    // When a dialog closes, its history entry is removed. If the entry below belongs to another page, this page gets a
-    // new one.
+    // When a dialog closes, its history entry is removed. If the entry below belongs to another page, a new entry is
+    // added for the current page.
     else if (closesDialog)
       this.stepBack(1, next, () => (this.isSamePage(this.here.url, next) ? replace : add)(height - 1));
     else this.stepBack(height, next, () => add(0));
@@ -138,7 +142,7 @@ export class WebPlatformLocation extends BrowserPlatformLocation {
     return this.current.hash;
   }
 
-  /** Whether the browser may be loading another page: a step back would stop it. */
+  /** Whether the browser may be loading another site. A step back would stop that. */
   private get isLeaving(): boolean {
     return performance.now() - this.leftAt < LONGEST_LOAD;
   }
@@ -168,11 +172,11 @@ export class WebPlatformLocation extends BrowserPlatformLocation {
   }
 
   /**
-   * Adds a history entry when a menu, betslip or notice opens, and removes it when that closes. A dialog has an entry
-   * through its address, which also serves whatever covers the dialog.
+   * Adds a history entry when a menu, betslip or notice opens, and removes it when that layer closes. A dialog already
+   * has an entry, because it changes the address.
    */
   private followLayers(): void {
-    // One tap may close a menu and open the page that it links to, so the history is compared after both.
+    // One tap may close a menu and also open a page. The timeout lets both happen before the history is updated.
     setTimeout(() => {
       if (this.ended.signal.aborted) return;
       const { url, height } = this.here;
@@ -200,8 +204,8 @@ export class WebPlatformLocation extends BrowserPlatformLocation {
     const isBack = now.height < before.height;
     if (!this.isSamePage(before.url, now.url) || now.height === before.height) return;
     if (isBack && this.hasDialog(before.url) && this.backbutton.count >= before.height) {
-      // The back press is meant for something that covers the dialog and has no history entry of its own. The press has
-      // left the dialog's entry instead, so the app returns to it.
+      // The player wants to close a layer over the dialog, but the browser has gone back from the dialog itself. So
+      // this step is undone, and only the layer closes.
       event.stopImmediatePropagation();
       this.undoStep(before, now);
       return this.backbutton.getLastListener()?.();
@@ -209,17 +213,16 @@ export class WebPlatformLocation extends BrowserPlatformLocation {
     if ([before, now].some(({ url }) => this.hasDialog(url))) return;
     event.stopImmediatePropagation();
     const act = isBack ? this.backbutton.getLastListener() : this.backbutton.reopenLast;
-    // Nothing is open: this history entry was left behind by a menu that closed when a mail link or a download was
-    // tapped. The back press was meant for the page.
+    // The player has gone back although no layer is open, so this history entry is left over from a closed menu. He
+    // wants to leave the page, so all such entries are skipped.
     if (isBack && !act) return super.historyGo(-1 - now.height);
     act?.();
     this.stayAt(before.url);
   }
 
   /**
-   * Returns to the history entry `from` after the browser has stepped to `to`, as such a step can't be refused. After a
-   * step back, `from` still exists ahead and is reused: if a new entry were added before the player's next tap,
-   * Chrome's back button would skip all entries of the app.
+   * Undoes the browser's step through the history. After a step back, the app steps forward again instead of adding a
+   * new entry. Chrome's back button skips entries that were added without a tap, so it would skip the whole app.
    */
   private undoStep(from: Entry, to: Entry): void {
     const steps = from.place - to.place;
@@ -228,7 +231,7 @@ export class WebPlatformLocation extends BrowserPlatformLocation {
   }
 
   /**
-   * Sets the current history entry's address to `url`: the page may have changed its query since the entry was added.
+   * Sets the address of the current history entry to `url`. The entry may still contain an earlier query of the page.
    */
   private stayAt(url: URL): void {
     this.change(() => super.replaceState(this.getState(), '', url.href));
@@ -269,8 +272,8 @@ export class WebPlatformLocation extends BrowserPlatformLocation {
 }
 
 /**
- * Whether a history entry was added while the page was already being reloaded: the browser then reloads the entry
- * below, but with the state of the new one.
+ * Whether the history entry was added while a reload was already in progress. The browser then reloads the previous
+ * entry, but gives it the state of the new one.
  */
 function wasMadeDuringReload({ madeAt = 0 }: EntryState): boolean {
   const [start] = performance.getEntriesByType('navigation') as PerformanceNavigationTiming[];

@@ -4,12 +4,12 @@ import { VisibilityService } from '../../core/live/visibility.service';
 
 const CLOSES_AFTER = 5 * 60_000;
 /**
- * Milliseconds: if a hidden page's scripts haven't run for longer, the phone has suspended the page. Computers let them
- * run at least once a minute.
+ * In ms: if the scripts of a hidden page haven't run for this long, the phone has suspended the page. Computers run
+ * them at least once a minute.
  */
 const SLEPT_AFTER = 90_000;
 
-/** A page that nobody has looked at for minutes closes its live connection, as a phone's app does in the background. */
+/** Closes the live connection of a page that has been hidden for minutes, as the phone app does in the background. */
 @Service()
 export class WebVisibilityService extends VisibilityService {
   /** When the scripts of the hidden page last ran; `Infinity` while the page is shown. */
@@ -17,7 +17,7 @@ export class WebVisibilityService extends VisibilityService {
 
   constructor() {
     super();
-    // A tab may open in the background.
+    // The tab may have been opened in the background.
     if (this.document.hidden) this.visibilityChangeSubject$.next(false);
     this.visibilityChange()
       .pipe(

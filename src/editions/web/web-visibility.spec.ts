@@ -14,7 +14,7 @@ describe('WebVisibilityService', () => {
     document.dispatchEvent(new Event('visibilitychange'));
     vi.advanceTimersByTime(minutes * 60_000);
   };
-  /** Time passes and no timer runs, as when a phone stops a hidden page. */
+  /** Lets time pass without running any timers, like a phone that has suspended a hidden page. */
   const sleep = (seconds: number) => vi.setSystemTime(Date.now() + seconds * 1_000);
 
   beforeEach(() => void vi.useFakeTimers());

@@ -4,7 +4,7 @@ import { config } from '../../environments/config';
 import { environment } from '../../environments/environment';
 import { AppVersionService } from '../../core/app-version/app-version.service';
 
-/** The page "Wersja aplikacji": the installed version, the published one, and where to get the update. */
+/** The page "Wersja aplikacji". It shows the installed version, the latest version and a link to the update. */
 @Component({
   selector: 'app-version',
   templateUrl: './app-version.component.html',
@@ -14,7 +14,7 @@ export class AppVersionComponent {
   private readonly appVersionService = inject(AppVersionService);
   protected readonly localVersion = toSignal(this.appVersionService.localVersion);
   protected readonly currentVersion = toSignal(this.appVersionService.currentVersion);
-  /** No update is offered while the published version isn't known. */
+  /** No update is offered while the latest version isn't known. */
   protected readonly isOutdated = computed(
     () => !!this.currentVersion() && this.currentVersion() !== this.localVersion(),
   );

@@ -7,7 +7,7 @@ import { ExternalCommunication } from '../../core/page/external-communication';
 import { ownPage } from '../../core/page/web-address';
 import { AuthorizationService } from '../../session/authorization.service';
 
-/** Shows another page of the operator's site in a frame and talks with it. */
+/** Shows another page of the operator's site in an iframe and exchanges messages with it. */
 @Component({
   selector: 'page-home',
   template: `
@@ -67,7 +67,7 @@ export class ExternalPageComponent extends ExternalCommunication {
     });
   }
 
-  /** Called at each load of the frame, which may have gone to another page. */
+  /** Called whenever the iframe has loaded a page. */
   initCommunication(): void {
     const target = this.iframeElement()?.nativeElement.contentWindow;
     if (!target) return;

@@ -10,8 +10,8 @@ export interface GeoArea {
 }
 
 /**
- * The point must lie in every feature of every area, and in at least one of a feature's parts. Holes in a part don't
- * count: a point in a hole is allowed.
+ * Whether `point` is inside every feature of every area. If a feature has several polygons, one of them is enough.
+ * Holes are ignored.
  */
 export function isAllowed(areas: readonly GeoArea[], point: Point): boolean {
   return areas.every(({ features }) =>
@@ -22,7 +22,9 @@ export function isAllowed(areas: readonly GeoArea[], point: Point): boolean {
   );
 }
 
-/** Whether the point lies inside the outline: then a ray from the point crosses the outline an odd number of times. */
+/**
+ * Whether the point is inside the outline. If it is, a ray from the point crosses the outline an odd number of times.
+ */
 function isInside(outline: Ring, [x, y]: Point): boolean {
   let inside = false;
   outline.forEach(([x1, y1], index) => {

@@ -6,7 +6,9 @@ import { type GeoArea, isAllowed } from './geo-areas';
 export interface GeoBlockingConfig {
   /** Milliseconds between two checks of the position. */
   checkLocationInterval: number;
-  /** The areas in which the app may be used. If there are none, it works everywhere and never requests the position. */
+  /**
+   * Areas in which the app may be used. If the list is empty, the app works everywhere and never requests the position.
+   */
   allow: readonly GeoArea[];
   /** Whether the app stays usable when the position can't be determined. */
   allowIfDeny?: boolean;
@@ -15,7 +17,6 @@ export const GeoBlockingConfig = new InjectionToken<GeoBlockingConfig>('GeoBlock
 
 const STORED = 'geolocationAvailable';
 
-/** Blocks the app outside the allowed areas. */
 @Service()
 export class GeoBlockingService {
   readonly blockApp$ = new BehaviorSubject(false);

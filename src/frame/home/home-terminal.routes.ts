@@ -2,8 +2,8 @@ import type { Routes } from '@angular/router';
 import { homeRoutes } from './home.routes';
 
 /**
- * The shop terminal's own variants of sections come first. If a variant has no page for an address, the phone's section
- * with the same path is tried next.
+ * The terminal's own variants of some sections come first. If a variant has no page for an address, the section with
+ * the same path in `homeRoutes` is tried next.
  */
 export const homeTerminalRoutes: Routes = [
   {

@@ -8,7 +8,7 @@ import { UserType } from '../../records/account.enums';
 import { AuthorizationService } from '../../session/authorization.service';
 import { SbSportsLiveCarouselComponent } from '../../sports/live-carousel/sb-sports-live-carousel.component';
 
-/** The start page: the offer's highlights, or the cashier's start panel. */
+/** The start page. It shows highlights of the offer, or a start panel if a cashier is logged in. */
 @Component({
   selector: 'page-home',
   imports: [NgComponentOutlet, SbSportsLiveCarouselComponent],
@@ -24,7 +24,7 @@ import { SbSportsLiveCarouselComponent } from '../../sports/live-carousel/sb-spo
       }
       <div class="sb-sports-live-carousel"></div>
       <ng-container [ngComponentOutlet]="topFiveLive.loaded()" />
-      <!-- This list lies below the first screen, so its code waits for the live odds above. -->
+      <!-- This list is visible only after scrolling, so its code is loaded after the live odds above. -->
       <ng-container [ngComponentOutlet]="topFive.loaded()" />
     }
   `,
@@ -39,7 +39,8 @@ export class HomeComponent {
   protected readonly firstOdds = inject(FirstOdds);
   private readonly injector = inject(EnvironmentInjector);
   private readonly session = toSignal(
-    // The service that knows who is logged in starts after the page's first odds, which needn't wait for it.
+    // The page's first odds don't depend on who is logged in. So the session's service is created only after these odds
+    // have loaded.
     (this.firstOdds.isOver ? of(undefined) : from(this.firstOdds.turnOf('services'))).pipe(
       map(() => this.injector.get(AuthorizationService)),
     ),

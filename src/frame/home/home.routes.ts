@@ -5,7 +5,7 @@ import { MarketSelectService } from '../../offer/markets-list/market-select.serv
 import { HomeComponent } from './home.component';
 import { BreadcrumbsSubPageGuardService } from '../../session/guards/breadcrumbs-sub-page-guard.service';
 
-/** The sections below "/pl"; the first that matches wins. */
+/** The sections below "/pl". */
 export const homeRoutes: Routes = [
   {
     path: '',

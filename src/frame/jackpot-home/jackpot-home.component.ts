@@ -4,7 +4,7 @@ import { CarouselComponent } from '../../sports/carousel/carousel.component';
 import { TopFiveLiveComponent } from '../../sports/top-five/top-five-live.component';
 import { HomeComponent } from '../home/home.component';
 
-/** The jackpot edition's start page: no strip of live matches. */
+/** The jackpot edition's start page. It has no strip of live matches. */
 @Component({
   selector: 'home',
   imports: [CarouselComponent, NgComponentOutlet, TopFiveLiveComponent],
@@ -22,7 +22,8 @@ import { HomeComponent } from '../home/home.component';
 export class JackpotHomeComponent extends HomeComponent {
   constructor() {
     super();
-    // The rest of the app would wait for the odds of the live matches, which this page doesn't show.
+    // The rest of the app normally waits for the odds in the start page's strip of live matches. This page has no such
+    // strip, so the rest starts now.
     this.firstOdds.startOtherParts();
   }
 }

@@ -5,7 +5,6 @@ import { JackpotHomeComponent } from './jackpot-home.component';
 const game: Route['loadChildren'] = () =>
   import('../../betting/jackpot/jackpot.routes').then((m) => m.jackpotJackpotRoutes);
 
-/** The start page and the three ways into the game. */
 export const jackpotHomeRoutes: Routes = [
   { path: '', pathMatch: 'full', providers: [MarketSelectService], component: JackpotHomeComponent },
   { path: 'jackpot', label: 'Jackpot', loadChildren: game },

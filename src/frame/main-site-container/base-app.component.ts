@@ -10,8 +10,8 @@ import { NavigationService } from '../../session/navigation/navigation.service';
 import { PageScrollManagerService } from '../../session/navigation/page-scroll-manager.service';
 
 /**
- * Base of the app's root component: answers framed pages, hides the splash screen, and creates the services that the
- * frame needs. Top displays and TVs have a root component of their own.
+ * Base class of the app's root component, except on top displays and TVs. It handles messages from iframes, hides the
+ * splash screen and creates some services.
  */
 @Directive()
 export abstract class BaseAppComponent extends ExternalCommunication {
@@ -32,7 +32,7 @@ export abstract class BaseAppComponent extends ExternalCommunication {
     });
   }
 
-  /** Marks the header once the page is scrolled. Nobody calls this yet: no edition's header looks different then. */
+  /** Marks the header when the page has been scrolled. Unused so far: no edition's styles contain this mark. */
   onScrollEvent(): void {
     this.document.querySelector('header')?.classList.toggle('is-moved', scrollY > 0);
   }
@@ -42,8 +42,8 @@ export abstract class BaseAppComponent extends ExternalCommunication {
   }
 
   /**
-   * The splash screen stays until the first odds are shown or every container marked "initial" has content, whichever
-   * comes first.
+   * Hides the splash screen when the first odds are shown, or when every container with the class "initial" has
+   * content.
    */
   private detectSplashScreen(): void {
     const splash = this.document.querySelector('.qv-splash');

@@ -14,10 +14,13 @@ import { AuthorizationService } from '../../session/authorization.service';
 import { LoadingStateComponent } from '../../ui/views/loading-state.component';
 import { WideFrameService } from './wide-frame.service';
 
-/** Width of a receipt in pixels, unless a printer reports its own. */
+/** Width of a receipt in pixels, if the printer doesn't report another width. */
 const MOBILE_PRINTER_WIDTH = 500;
 
-/** The middle of the frame: the open page and the betslip, on wide screens also the column of sports. */
+/**
+ * The part of the app below the header. It contains the open page and the betslip, and on wide screens also the column
+ * of sports.
+ */
 @Component({
   selector: 'main-mobile-container',
   imports: [LoadingStateComponent, NgComponentOutlet, RouterOutlet],
@@ -47,7 +50,10 @@ const MOBILE_PRINTER_WIDTH = 500;
 export class MainMobileContainerComponent {
   protected readonly router = inject(Router);
   protected readonly failure = { state: 'failed', reason: CONNECTION_PROBLEM } as const;
-  /** Address of the app's first page when that can't be loaded: there is no earlier page to stay on. */
+  /**
+   * Address of the app's first page if that page couldn't be loaded. An error message with a retry button is shown
+   * instead.
+   */
   protected readonly unopened = signal<string | null>(null);
   private readonly toggleService = inject(ToggleService);
   private readonly injector = inject(Injector);
@@ -82,7 +88,8 @@ export class MainMobileContainerComponent {
   }
 
   /**
-   * Tells the player when a page or dialog couldn't be loaded. Its code is requested again whenever he opens it again.
+   * Tells the player when a page or dialog couldn't be loaded. The code is requested again when he opens the same page
+   * or dialog again.
    */
   private followFailures(): void {
     const [snackbar, errorHandler] = [inject(SnackbarService), inject(ErrorHandler)];
@@ -100,7 +107,7 @@ export class MainMobileContainerComponent {
   }
 
   /**
-   * Opens the betslip's panel. If its code can't be loaded, the panel counts as closed, so that the next tap tries
+   * Loads and opens the betslip. If its code can't be loaded, the betslip counts as closed, so that the next tap tries
    * again.
    */
   private async openBetslip(): Promise<void> {

@@ -7,7 +7,7 @@ import { PageLoadingBarComponent } from '../page-loading-bar/page-loading-bar.co
 import { MobileMenuBottomComponent } from '../menus/mobile-menu-bottom.component';
 import { WideFrameService } from './wide-frame.service';
 
-/** What is shown over every page, apart from the header. It is rendered after the start page's first odds. */
+/** Elements that every page has in addition to the header. They are rendered after the start page's first odds. */
 @Component({
   selector: 'page-frame',
   imports: [ConnectionNoticeComponent, GeoBlockingComponent, MobileMenuBottomComponent, PageLoadingBarComponent],
@@ -19,7 +19,8 @@ import { WideFrameService } from './wide-frame.service';
       <mobile-menu-bottom [appBlocked]="appBlocked()" />
     }
   `,
-  // This component has no box of its own, so that the connection notice sticks to the lower edge of the whole page.
+  // Without `display: contents`, the connection notice would stick to this component's box instead of the lower edge of
+  // the page.
   styles: `
     :host {
       display: contents;

@@ -5,8 +5,8 @@ import { MainSiteContainerService } from '../../core/page/main-site-container.se
 import { AppType } from '../../records/app.enums';
 
 /**
- * How the page is divided. Terminals, and wide windows of the web edition, have the betslip beside the page, and the
- * sports on the other side where there is room; `styles/pieces/wide-frame.css` lays them out.
+ * Decides which columns are shown beside the page: the betslip, and the sports if there is room. The layout is in
+ * `styles/pieces/wide-frame.css`.
  */
 @Service()
 export class WideFrameService {
@@ -16,7 +16,7 @@ export class WideFrameService {
   readonly isWide = this.follow({ [AppType.terminal]: 'all', [AppType.web]: '(min-width: 64rem)' });
   readonly hasSports = this.follow({
     [AppType.terminal]: '(orientation: landscape)',
-    // In narrower windows the page between the columns would be smaller than a phone's.
+    // In narrower windows, the page between the two columns would be narrower than on a phone.
     [AppType.web]: '(orientation: landscape) and (min-width: 70rem)',
   });
   readonly hasColumns = computed(() => this.isWide() && !this.hideColumns());

@@ -4,7 +4,7 @@ import { config } from '../../environments/config';
 import { installation } from '../../environments/installation';
 import { MobileGuardService } from '../../core/device/mobile-guard.service';
 
-/** Codes of the countries whose flags represent a language, where the language's own code is a different one. */
+/** Countries whose flags represent a language. A language that isn't listed here has the same code as its country. */
 const COUNTRIES: Partial<Record<string, string>> = { en: 'gb', sr: 'me', uk: 'ua' };
 
 export interface Language {
@@ -12,7 +12,7 @@ export interface Language {
   flag: string;
 }
 
-/** The languages of the site, the present one first, each with its flag. */
+/** Returns the site's languages with their flags, the current language first. */
 export function languagesWithFlags(codes: readonly string[], current: string): Language[] {
   const countries = new Intl.DisplayNames('en', { type: 'region' });
   return [...codes]
@@ -25,7 +25,7 @@ export function languagesWithFlags(codes: readonly string[], current: string): L
 
 const exists = (code: string): boolean => code === config.locale || !!installation.languages?.includes(code);
 
-/** Leads to the same site in another language. Not part of the phone app. */
+/** Links to the same site in other languages. The phone app doesn't show these links. */
 @Component({
   selector: 'change-language-app',
   template: `

@@ -1,13 +1,13 @@
 interface MenuPage {
   text: string;
-  /** File below "img/icons/", without ".svg". */
+  /** Path of the icon below "img/icons/", without ".svg". */
   icon: string;
   link: string;
 }
 
 /**
- * The offer's two parts, at the beginning of the strip below the header. They are shown before the rest of the strip
- * has loaded.
+ * The first two entries of the strip below the header: upcoming and live matches. They are shown before the rest of the
+ * strip has loaded.
  */
 export const SECTION_TABS = {
   prematch: { text: 'sporty', icon: 'list', link: '/pl/zaklady-bukmacherskie' },
@@ -20,7 +20,7 @@ const PROMOTIONS: MenuPage = { text: 'promocje', icon: 'megaphone', link: '/pl/p
 const RULES: MenuPage = { text: 'regulamin', icon: 'rules', link: '/pl/regulamin' };
 export const MY_BETS: MenuPage = { text: 'Moje zakłady', icon: 'my-bets', link: '/pl/zaklady/moje-zaklady' };
 
-/** Pages that the strip below the header lists while the open page isn't part of the offer. */
+/** Links in the strip below the header, on pages that aren't part of the offer. */
 export const STRIP_PAGES: readonly MenuPage[] = [VIRTUAL_SPORTS, MY_BETS, PAYMENTS, PROMOTIONS, RULES];
 export const UPDATE: MenuPage = { text: 'aktualizacja', icon: 'application', link: '/pl/wersja-aplikacji' };
 
@@ -34,7 +34,7 @@ export const SIDE_MENU = {
     PAYMENTS,
     MY_BETS,
   ],
-  /** In the menu the operator's own pages follow below this entry. */
+  /** The menu lists the operator's own pages below this entry. */
   promotions: PROMOTIONS,
   help: { text: 'pomoc', icon: 'help', link: '/pl/pomoc' },
   pages: [

@@ -120,7 +120,7 @@ describe('UserActivityControlComponent', () => {
       return (fixture.nativeElement as HTMLElement).textContent.replace(/\s+/g, ' ').trim();
     };
     expect(text()).toBe('18:42:07 2026-03-14 Jesteś zalogowany przez 25 h : 02 m, suma zakładów: 1 082,00 PLN');
-    // The session repeats its login state at every check.
+    // `isLoggedIn` sometimes emits an unchanged value.
     session.isLoggedIn.next(true);
     vi.advanceTimersByTime(60_000);
     expect(text()).toContain('18:43:07 2026-03-14 Jesteś zalogowany przez 25 h : 03 m, suma zakładów: 1 082,00');

@@ -8,12 +8,12 @@ import { AuthorizationService } from '../../session/authorization.service';
 import { MobileMenuBottomService } from '../../core/page/mobile-menu-bottom.service';
 
 /**
- * Pixels. Scrolling up by more than this brings the bottom bar back; less than this from the page's end, the bar is
- * always shown.
+ * Pixels. The hidden bottom bar returns when the player scrolls up by more than this, or comes closer than this to the
+ * page's end.
  */
 const MOVE_UP_MENU_THRESHOLD = 30;
 
-/** The bar marks an entry on every page of its section, whatever ids and query the address has. */
+/** An entry of the bar is marked on all pages of its section, so only the beginning of the address is compared. */
 const SECTION = { paths: 'subset', queryParams: 'ignored', matrixParams: 'ignored', fragment: 'ignored' } as const;
 
 /** The bar with five entries at the screen's lower edge. It hides while a player scrolls down. */
@@ -21,7 +21,7 @@ const SECTION = { paths: 'subset', queryParams: 'ignored', matrixParams: 'ignore
   selector: 'mobile-menu-bottom',
   imports: [RouterLink, RouterLinkActive],
   templateUrl: './mobile-menu-bottom.component.html',
-  // Five words have to fit beside each other whatever size of text the phone is set to.
+  // The five labels must fit side by side, whatever text size is set on the phone.
   styles: `
     .qv-cap {
       font-size: min(var(--qv-text-2xs), 3.4vw);
@@ -40,7 +40,7 @@ export class MobileMenuBottomComponent {
   private readonly picked = toSignal(inject(PickedSelections).ids, { requireSync: true });
   protected readonly betslipSelectionsNumber = computed(() => this.picked().size);
   protected readonly isStart = isActive('/pl', inject(Router), { ...SECTION, paths: 'exact' });
-  /** The entry "na żywo" opens one live page, but is marked on all of them. */
+  /** The entry "na żywo" links to one of the live pages, but is marked on all of them. */
   protected readonly isLive = isActive('/pl/zaklady-na-zywo', inject(Router), SECTION);
   protected readonly hideBottomNavigation = signal(false);
   protected readonly activeBetSlip = signal(false);
@@ -49,7 +49,7 @@ export class MobileMenuBottomComponent {
 
   constructor() {
     this.toggleService.betslipActive = false;
-    // The listener isn't bound in the template: that would check this view at every scroll event.
+    // The listener isn't bound in the template, where every scroll event would trigger change detection.
     const onWindowScroll = () => this.onWindowScroll();
     addEventListener('scroll', onWindowScroll, { passive: true });
     inject(DestroyRef).onDestroy(() => removeEventListener('scroll', onWindowScroll));

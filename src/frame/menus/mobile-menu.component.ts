@@ -25,7 +25,7 @@ import { lazyCode } from '../../core/page/lazy-code';
 import { backoff } from '../../core/requests/backoff';
 import { DialogOutletService } from '../../core/dialogs/dialog-outlet.service';
 import { AuthorizationService } from '../../session/authorization.service';
-import { personHere } from '../../session/person-here';
+import { isPersonLoggedIn } from '../../session/person-here';
 import { NavigationService } from '../../session/navigation/navigation.service';
 import { ChangeLanguageAppComponent } from './change-language-app.component';
 import { UserActivityControlComponent } from './user-activity-control.component';
@@ -40,12 +40,12 @@ import { HeaderAccount } from './header-account';
 import { MoneyAmountPipe } from '../../ui/pipes/money-amount.pipe';
 
 /**
- * The parts of the page that take no input while the menu is open. The results of placed bets aren't among them, as
- * they open by themselves.
+ * Parts of the page that take no input while the menu is open. The results of placed bets must stay usable, so they
+ * aren't listed.
  */
 const BENEATH = 'mobile-app-quick-menu, .qv-sports-column, main, .qv-panel, mobile-menu-bottom';
 
-/** The page's header and the panel that slides in from its menu button. */
+/** The page's header and the side menu, which opens from the header's menu button. */
 @Component({
   selector: 'mobile-menu',
   imports: [
@@ -72,11 +72,11 @@ export class MobileMenuComponent {
 
   protected readonly tabs = Object.values(SECTION_TABS);
   protected readonly originUrl = environment.gatewaysUrl.cms;
-  /** At a terminal the menu has no entries that lead out of the app. */
+  /** A terminal's menu has no entries that lead out of the app. */
   protected readonly isTerminal = config.app === AppType.terminal;
   /**
-   * At a terminal "Moje zakłady" is shown only while a person is logged in. Elsewhere the entry leads a guest to the
-   * login.
+   * A terminal shows "Moje zakłady" only while a person is logged in. The other editions always show this entry, and
+   * ask guests to log in.
    */
   protected readonly sections = computed(() =>
     SIDE_MENU.sections.filter((page) => page !== MY_BETS || !this.isTerminal || this.isPersonHere()),
@@ -87,20 +87,21 @@ export class MobileMenuComponent {
   protected readonly pages = [
     ...SIDE_MENU.pages,
     ...(this.isMobileApp && !this.isMobileAppIOS ? [SIDE_MENU.version] : []),
-    // Other editions link to the page on responsible gaming on the operator's site.
+    // A terminal shows the app's own page on responsible gaming. The other editions link to the page on the operator's
+    // site.
     ...(this.isTerminal ? [SIDE_MENU.responsibleGaming] : []),
   ];
   protected readonly myBets = MY_BETS;
   protected readonly promotions = SIDE_MENU.promotions;
   protected readonly help = SIDE_MENU.help;
   protected readonly isLoggedIn = toSignal(this.authorizationService.isLoggedIn);
-  protected readonly isPersonHere = personHere();
+  protected readonly isPersonHere = isPersonLoggedIn();
   protected readonly balance = toSignal(this.authorizationService.balance);
   protected readonly bonusBalance = toSignal(this.authorizationService.bonusBalance);
   protected readonly currency = toSignal(this.authorizationService.currency);
 
   protected readonly earlyCashoutCount = toSignal(inject(MyBetsService).earlyCashoutCount$);
-  /** Whether the app is outdated: then only its version page can be used. */
+  /** Whether the app is too old to be used. Only the page with the update is then available. */
   protected readonly blockApp = toSignal(inject(AppVersionService).blockApp);
 
   private readonly destroyRef = inject(DestroyRef);
@@ -129,7 +130,8 @@ export class MobileMenuComponent {
     });
     makeInert(BENEATH, () => !!this.menuVisible());
     effect(() => this.panel()?.nativeElement.focus({ preventScroll: true }));
-    // A blocked app shows no menu. Closing the open one lets the version page beneath scroll again.
+    // An app that is too old shows only the page with the update. An open menu must be closed first, because it keeps
+    // the page from scrolling.
     effect(() => this.blockApp() && untracked(() => this.closeMenu()));
     this.fetchData();
   }
@@ -151,8 +153,8 @@ export class MobileMenuComponent {
   }
   closeMenu(): void {
     if (!this.menuVisible()) return;
-    // Moves the focus from the closing panel to the menu button: a dialog that is opened from the menu returns it
-    // there.
+    // Moves the focus from the closing panel to the menu button, so that a dialog opened from the menu can return the
+    // focus to this button.
     if (this.document.activeElement?.closest('#side-menu'))
       this.menuButton()?.nativeElement.focus({ preventScroll: true });
     this.menuVisible.set(null);

@@ -7,7 +7,9 @@ import { AuthorizationService } from '../../session/authorization.service';
 import { SessionTimerService } from '../../account/session-timer/session-timer.service';
 import { MobileGuardService } from '../../core/device/mobile-guard.service';
 
-/** Shows how long the player has been logged in and how much he has bet since, as responsible gaming requires. */
+/**
+ * Shows how long the player has been logged in and how much he has bet in that time. Responsible gaming requires this.
+ */
 @Component({
   selector: 'user-activity-control',
   template: `

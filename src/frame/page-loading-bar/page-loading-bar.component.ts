@@ -10,7 +10,7 @@ import {
 } from '@angular/router';
 import { PageLoadingBarService } from '../../core/requests/page-loading-bar.service';
 
-/** Thin bar at the upper edge while the router or a request is under way. */
+/** Thin bar at the upper edge of the page. It is visible during navigations and requests. */
 @Component({
   selector: 'page-loading-bar',
   template: `<div #bar class="bar" aria-hidden="true"></div>`,
@@ -36,7 +36,7 @@ export class PageLoadingBarComponent implements OnInit {
     this.requests.subscribe((active) => (active ? this.show() : this.hide()));
   }
 
-  // The style is set directly on the element: this happens at every request, and mustn't trigger change detection.
+  // Sets the style directly on the element, because running change detection for every request would be wasteful.
   private show(): void {
     this.loadingBarElement().nativeElement.style.opacity = '1';
   }

@@ -17,7 +17,7 @@ const groups = [
   { id: 3, name: 'Ekstraklasa' },
 ];
 
-/** Puts the router on this page. Match 9 has two teams, any other match a single participant. */
+/** Sets the router's state to this page. Match 9 has two teams, every other match has a single participant. */
 function setUp(page: Partial<AppRouterState>) {
   const state = { ...initialRouterState, ...page };
   const participants = (id: number) => (id === 9 ? { home: 'Żubry', away: 'Fala' } : { home: 'Wyścig' });

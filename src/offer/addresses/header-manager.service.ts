@@ -8,8 +8,8 @@ import { HelperService } from '../../core/text/helper.service';
 import { SportsGroupsService } from '../store/sports-groups.service';
 
 /**
- * The web page that contains the app may have a header of its own. This service sets the CSS classes of the open
- * section on that header.
+ * The web page around the app can have a header of its own. This service gives that header CSS classes for the open
+ * section.
  */
 @Service()
 export class HeaderManagerService {

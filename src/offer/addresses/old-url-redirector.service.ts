@@ -10,10 +10,10 @@ import { MatchesService } from '../store/matches.service';
 import { SportsGroupsService } from '../store/sports-groups.service';
 import { SingleMatchViewService } from './single-match-view.service';
 
-/** For each section: how many ids of sports groups the addresses of its pages contain. */
+/** How many ids of sports groups the addresses of each section contain. */
 const GROUP_IDS: Partial<Record<string, number>> = { 'pre-matches': 3, live: 1 };
 
-/** Redirects older addresses, which contained only ids, to the current ones, where the names follow the ids. */
+/** Redirects old addresses, which contain only ids, to the current format: ids followed by names. */
 @Service()
 export class OldUrlRedirectorService {
   private readonly router = inject(Router);
@@ -26,15 +26,15 @@ export class OldUrlRedirectorService {
     inject(RouterStore)
       .select(selectLastBreadcrumbAndSubPage)
       .pipe(
-        // An unknown group or match leaves the old address as it is.
+        // If the group or the match is unknown, there is no redirect.
         switchMap(({ lastBreadcrumb, subPage }) => this.currentAddress(lastBreadcrumb, subPage).catch(() => null)),
         takeUntilDestroyed(inject(DestroyRef)),
       )
       .subscribe((commands) => {
         if (!commands) return;
-        // The new address replaces the old one in the history. Otherwise going back would open the old address, which
-        // redirects to the new one again. While the app's own navigation to the old address is still running, the
-        // history doesn't contain that address yet.
+        // The new address replaces the old one in the history. Otherwise, going back would open the old address, which
+        // redirects again. But while the app is still opening the old address, it isn't in the history yet, and
+        // `replaceUrl` would overwrite the previous page.
         const replaceUrl = this.router.currentNavigation()?.trigger !== 'imperative';
         void this.router.navigate(commands, { replaceUrl });
       });

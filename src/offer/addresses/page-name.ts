@@ -2,7 +2,8 @@ import { Service, effect, inject } from '@angular/core';
 import { BehaviorSubject } from 'rxjs';
 
 /**
- * The open page's name for the window's title, set by pages whose route can't name them, such as one match's results.
+ * The open page's name for the window's title. Only pages whose route can't name them set it, such as the results of a
+ * match.
  */
 @Service()
 export class PageName extends BehaviorSubject<string | undefined> {

@@ -24,13 +24,16 @@ import { MatchesService } from '../store/matches.service';
 import { SportsGroupsService } from '../store/sports-groups.service';
 import { PageName } from './page-name';
 
-/** A text template for titles or descriptions: `name` is the text, `label` says what it is for. */
+/** Template for a page's title or description. `name` is the text, `label` tells where it is used. */
 export interface MetaText {
   label: string;
   name: string;
 }
 
-/** For each section: at which part of an address the ids begin, and how many of them are ids of sports groups. */
+/**
+ * The ids in each section's addresses: `first` is the position of the first id, `groups` is how many ids belong to
+ * sports groups.
+ */
 const SECTIONS: Partial<Record<string, { first: number; groups: number }>> = {
   'pre-matches': { first: 3, groups: 3 },
   live: { first: 4, groups: 1 },
@@ -46,8 +49,8 @@ export function replacePlaceholders(template: string, values: Record<string, str
 }
 
 /**
- * Sets the page's title and description. The operator's own texts for the address come first, then texts made from the
- * sport or event that is shown, then the page's name.
+ * Sets the page's title and description: the operator's own texts for the address or, without them, texts generated
+ * from the sport, event or page shown.
  */
 @Service()
 export class SeoMetaService {
@@ -72,8 +75,8 @@ export class SeoMetaService {
         catchError(() => EMPTY),
         startWith<MetaDocument>({}),
       );
-    // The title is set only after the new page has opened. If it were set during the navigation, it would change the
-    // previous page's title, and stay there if the new page is refused.
+    // The title is set only after the navigation has ended. If a guard refuses the new page, the old page must keep its
+    // title.
     const opened = inject(Router).events.pipe(
       filter((event) => event instanceof NavigationEnd),
       startWith(null),
@@ -90,7 +93,7 @@ export class SeoMetaService {
       });
   }
 
-  /** From now on, sport and event pages get titles made from these texts. */
+  /** Sets the templates for the titles and descriptions of sport and event pages. */
   initMetaForSport(texts: readonly MetaText[]): void {
     this.sportTexts.next(texts);
   }
@@ -104,8 +107,8 @@ export class SeoMetaService {
     }
   }
   setDefault(): void {
-    // The page is named after the last breadcrumb entry without route parameters: an entry with parameters has only an
-    // id or a word of the page's address for a label.
+    // Breadcrumb entries with route parameters are skipped: their label is an id or a part of the URL, not a readable
+    // name.
     const name =
       this.pageName.value ?? this.page?.breadcrumb.findLast(({ routerParams }) => !routerParams.length)?.label;
     this.setTitle([name, this.defaultTitle].filter(Boolean).join(' | '));
@@ -129,7 +132,7 @@ export class SeoMetaService {
     return texts.find((text) => text.label === label)?.name ?? '';
   }
 
-  /** Turns the words that stand for a sport, region or league in an address back into their proper names. */
+  /** Returns the proper names of sports, regions and leagues from their spelling in an address. */
   async getSportsGroupsNames(words: readonly string[]): Promise<string[]> {
     const groups = await firstValueFrom(this.sportsGroupsService.getFlattenedData().pipe(filter((all) => !!all)));
     return words.map((word) => groups.find(({ name }) => this.helperService.stringToUrl(name) === word)?.name ?? word);

@@ -20,7 +20,7 @@ export class SingleMatchViewService {
   }
 
   private partsOf({ id, isLive, sportsGroups = [], participants }: Match): (string | number)[] {
-    // A live match's address names only its sport.
+    // The address of a live match contains its sport, but not its region and league.
     const groups = isLive ? sportsGroups.slice(0, 1) : sportsGroups;
     const words = groups.map(({ name }) => this.helper.stringToUrl(name));
     return [...groups.map((group) => group.id), id, ...words, this.wordOf(participants)];

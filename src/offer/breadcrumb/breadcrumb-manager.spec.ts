@@ -5,7 +5,7 @@ const group = (id: number, childrenCount: number, prematch: number) =>
   ({ id, name: `Name ${id}`, label: `label-${id}`, childrenCount, count: { live: 0, prematch } }) as SportsGroup;
 const groups = [group(5, 2, 3), group(12, 1, 1), group(34, 0, 1), group(13, 1, 2), group(35, 0, 2)];
 
-/** The breadcrumb's entries for a page with these ids in its address: one for the section, then one for each id. */
+/** The breadcrumb of a page whose address contains these ids: one entry for the section and one for each id. */
 const crumbsOf = (...ids: number[]) => [
   { label: 'Zakłady Sportowe', routerPath: '/pl/s/', routerParams: [] as string[] },
   ...ids.map((id, at) => {

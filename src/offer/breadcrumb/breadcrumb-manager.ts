@@ -1,7 +1,7 @@
 import type { Crumb } from '../../core/router-state/router-state';
 import type { SportsGroup } from '../../records/sports-group.model';
 
-/** An entry of the breadcrumb. If it stands for a sports group, `unsanitizedLabel` is that group's name. */
+/** An entry of the breadcrumb. `unsanitizedLabel` is the name of its sports group, if it has one. */
 export interface BreadcrumbItem extends Crumb {
   unsanitizedLabel?: string | null;
 }
@@ -34,7 +34,10 @@ export class BreadcrumbManager {
     });
   }
 
-  /** The last crumbs, one for each id at the end of the address, get the labels of the sports groups with those ids. */
+  /**
+   * Replaces ids with the labels of their sports groups. The last crumbs stand for the ids at the end of the address,
+   * one crumb for each id.
+   */
   overrideLabelsFromSportsGroups(crumbs: readonly BreadcrumbItem[], groups: readonly SportsGroup[]): BreadcrumbItem[] {
     const ids = this.extractSportsGroupsIds(crumbs.at(-1));
     const first = crumbs.length - ids.length;
@@ -50,8 +53,8 @@ export class BreadcrumbManager {
   }
 
   /**
-   * Whether a tap on this crumb opens its page. The list of a sports group with a single entry isn't opened: it would
-   * at once lead back down to that entry.
+   * Whether this crumb can be opened. Lists with a single entry can't, because they would immediately open that entry
+   * again.
    */
   checkIfCanNavigateToSportsGroup(subPage: string | undefined, crumb: Crumb): boolean {
     if (subPage !== 'pre-matches' || !crumb.routerParams.length) return true;
@@ -59,7 +62,7 @@ export class BreadcrumbManager {
     return (group?.childrenCount ?? 0) > 1 || (group?.count?.prematch ?? 0) > 1;
   }
 
-  /** The crumb that the back button opens, one or more levels above the open page. */
+  /** The crumb that the back button opens. Crumbs that can't be opened are skipped. */
   getLastNotEmptyBreadcrumbToSportsGroup<Item extends Crumb>(crumbs: readonly Item[]): Item | undefined {
     const page = crumbs.at(-1);
     const above = page && this.getSportsGroupFromBreadcrumb(page) ? crumbs.slice(0, -1) : crumbs;

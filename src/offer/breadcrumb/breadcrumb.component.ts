@@ -51,7 +51,7 @@ export class BreadcrumbComponent {
     return manager;
   });
 
-  /** The crumbs with the names of their sports groups; none until the names are known. */
+  /** The crumbs with the names of their sports groups. Empty until the names have loaded. */
   protected readonly breadcrumbData = computed(() => {
     const groups = this.groups();
     return groups

@@ -13,7 +13,7 @@ import { BreadcrumbManager } from './breadcrumb-manager';
   selector: 'page-title',
   template: `<h1 class="qv-unseen">{{ title() }}</h1>`,
   styles: `
-    /* This title is left out beside a match, which has a title of its own. */
+    /* Match pages have a title of their own, so this one is hidden there. */
     :host:has(~ single-match-view, ~ single-match-terminal-view) {
       display: none;
     }

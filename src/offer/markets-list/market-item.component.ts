@@ -4,7 +4,7 @@ import type { Market } from '../../records/market.model';
 import type { Match } from '../../records/match.model';
 import { RateButtonComponent } from '../odds/rate-button.component';
 
-/** One market of a match page: its name over its named odds buttons. */
+/** One market of a match page: its name, and an odds button for each selection. */
 @Component({
   selector: 'market-item',
   imports: [RateButtonComponent],

@@ -2,7 +2,7 @@ import { Component, input, viewChild } from '@angular/core';
 import { ModalComponent } from '../../ui/dialogs/modal.component';
 import type { MarketChoice } from './market-select.service';
 
-/** Offers the other market columns of a list of matches. */
+/** Dialog for choosing the market whose odds a list of matches shows. */
 @Component({
   selector: 'market-options-dialog',
   imports: [ModalComponent],
@@ -24,7 +24,7 @@ import type { MarketChoice } from './market-select.service';
       </div>
     </app-modal>
   `,
-  // The dialog's element is inside the list's heading. Without this position it would add a gap there.
+  // `position: absolute` keeps the dialog's element from adding a gap to the list's heading.
   styles: `
     :host {
       position: absolute;

@@ -1,15 +1,15 @@
 import type { Market } from '../../records/market.model';
 import type { Match } from '../../records/match.model';
 
-/** One market column that a list of matches can show. */
+/** A market column that a list of matches can show. It contains the odds of one market, such as the match winner. */
 export interface MarketOption {
-  /** `marketTypeId` of the last market in the list that has this column. */
+  /** `marketTypeId` of the last market found for this column. */
   id?: number;
   primaryColumn: number;
   name: string;
 }
 
-/** The market columns that these matches have, in order of first appearance, each with the last market found for it. */
+/** The market columns of these matches, by `primaryColumn`. Each value is the last market found for its column. */
 export function marketColumns(matches: readonly Match[]): Map<number, Market> {
   const columns = new Map<number, Market>();
   for (const match of matches)

@@ -3,10 +3,13 @@ import { Component, computed, effect, input, signal } from '@angular/core';
 import { lazyCode } from '../../core/page/lazy-code';
 import type { MarketChoice } from './market-select.service';
 
-/** The largest number of cells side by side in a match row, including the one for the market's line (such as 2.5). */
+/** Maximum number of cells in a match row, including the cell for the market's line, such as 2.5 goals. */
 const MOST_CELLS = 3;
 
-/** Heading of a list of matches: the market column shown, its titles, and the dialog that offers the others. */
+/**
+ * Heading of a list of matches: the name of the market shown and the titles above its odds. A tap on the name opens a
+ * dialog for choosing another market.
+ */
 @Component({
   selector: 'market-select-modal',
   imports: [NgComponentOutlet],
@@ -16,7 +19,10 @@ const MOST_CELLS = 3;
 })
 export class MarketSelectModalComponent {
   readonly choice = input.required<MarketChoice>();
-  /** The dialog is created only when it opens, as every heading of a long list of matches could have one. */
+  /**
+   * Whether the dialog is open. It is created only then, because a page can have many lists of matches, each with its
+   * own heading and dialog.
+   */
   protected readonly isOpen = signal(false);
   protected readonly dialog = lazyCode(() =>
     import('./market-options-dialog.component').then((m) => m.MarketOptionsDialogComponent),
@@ -24,8 +30,8 @@ export class MarketSelectModalComponent {
   protected readonly dialogInputs = computed(() => ({ choice: this.choice(), closed: () => this.isOpen.set(false) }));
 
   /**
-   * Titles above the odds. The cell for the market's line (such as 2.5) often has no title: then an empty one comes
-   * first.
+   * Titles above the cells of a match row. The cell for the market's line, such as 2.5, gets an empty title if it has
+   * none, so that the other titles stay above their odds.
    */
   protected readonly titles = computed(() => {
     const { columns = [], hasLine = false } = this.choice().selectedType() ?? {};

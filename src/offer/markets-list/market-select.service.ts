@@ -5,26 +5,30 @@ import type { PrimaryMarketType } from '../../records/market.model';
 import type { Match } from '../../records/match.model';
 import { type MarketOption, marketColumns } from './market-options';
 
-/** The market column that one list of matches shows, and what may be chosen instead. */
+/**
+ * Lets the player choose the market column of a list of matches: the market whose odds each row shows, such as the
+ * match winner.
+ */
 export interface MarketChoice {
   /**
-   * The key under which the chosen market column is stored. Lists of matches with the same id and the same columns in
-   * the same order share the key, and so show the same column.
+   * Key under which the player's choice is stored. Lists with the same id and the same market columns in the same order
+   * share the key, so a choice applies to all of them.
    */
   readonly marketSelectId: Signal<string>;
-  /** The market columns that can be chosen: those whose name is known. */
+  /** The market columns that can be chosen. Columns without a known name are left out. */
   readonly options: Signal<MarketOption[]>;
-  /** `primaryColumn` of the market column that is shown; known before the columns' names are. */
+  /** `primaryColumn` of the market column shown. Available even before the names of the columns have loaded. */
   readonly selectedValue: Signal<number | undefined>;
   readonly selectedType: Signal<PrimaryMarketType | undefined>;
   onChange(primaryColumn: number): void;
   /**
-   * Stores the market column that is shown as the player's choice, unless one of the list's columns is stored already.
+   * Stores the visible market column as if the player had chosen it. Does nothing if he has already chosen one of the
+   * list's columns.
    */
   keep(): void;
 }
 
-/** Remembers the chosen market column of every kind of list, also after a restart of the app. */
+/** Remembers the chosen market column for each kind of list, even after a restart of the app. */
 @Service()
 export class MarketSelectService {
   private readonly storage = inject(LocalStorageService);
@@ -35,7 +39,7 @@ export class MarketSelectService {
     this.storage.initialize(LocalStorageNamespace.MARKET_SELECTIONS);
   }
 
-  /** The market column chosen under a `marketSelectId`; 0 when none was. */
+  /** The market column chosen under this `marketSelectId`, or 0 if none has been chosen. */
   getSubjectStore(key: string): Signal<number> {
     let choice = this.choices.get(key);
     if (!choice) {
@@ -52,9 +56,8 @@ export class MarketSelectService {
   }
 
   /**
-   * Returns the choice of a market column for the list in `matches`. A list that shows several columns calls this for
-   * each of them, with a different `id`. `beside` holds the choices of the list's other columns, so that no market
-   * column is shown twice unless the player chooses it.
+   * Returns the choice of a market column for a list of matches. A list with several columns calls this for each one,
+   * with different ids. `beside` holds the other columns' choices, so that no market appears twice by default.
    */
   follow(
     id: number | string,
@@ -74,9 +77,8 @@ export class MarketSelectService {
     const selectedValue = linkedSignal<ChoiceState, number | undefined>({
       source: () => ({ ids: columnIds(), free: freeIds(), chosen: this.getSubjectStore(marketSelectId())() }),
       computation: ({ ids, free, chosen }, before) => {
-        // When a match comes or goes, the list may have other market columns, and the player's choice is then stored
-        // under another key. The list keeps showing the same column anyway: the odds under the player's thumb must not
-        // change to those of another market.
+        // The list keeps its column when an added or removed match changes the available columns. Otherwise, the odds
+        // under the player's thumb could change to another market's.
         const isOtherList = before && (before.source.ids !== ids || before.source.free !== free);
         if (isOtherList && before.value !== undefined && free.includes(before.value)) return before.value;
         const own = ids[Number(String(id).split('/').at(-1))];
@@ -96,8 +98,8 @@ export class MarketSelectService {
       selectedType: computed(() => this.types().get(selectedValue() ?? NaN)),
       onChange: (primaryColumn) => {
         this.choose(marketSelectId(), primaryColumn);
-        // The new column is set right away, not only when the list is rendered next: a match that comes or goes in
-        // between would bring the old column back.
+        // Sets the new column immediately. Otherwise, the list would return to the old column if a match were added or
+        // removed before the next rendering.
         selectedValue.set(primaryColumn);
       },
       keep: () => {

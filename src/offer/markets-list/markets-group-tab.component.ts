@@ -40,7 +40,10 @@ export class MarketsGroupTabComponent {
   }
 }
 
-/** Scrolls a hidden tab to the strip's far edge, so that most of the tabs beyond it come into sight, too. */
+/**
+ * If the tab is hidden beyond one edge of the strip, scrolls it to the other edge, so that the next tabs in that
+ * direction become visible, too.
+ */
 function bringIntoView(strip: HTMLElement, tab: Element): void {
   const seen = strip.getBoundingClientRect();
   const { left, right } = tab.getBoundingClientRect();

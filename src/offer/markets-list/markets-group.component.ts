@@ -3,7 +3,7 @@ import type { Market, MarketGroupRef } from '../../records/market.model';
 import type { Match } from '../../records/match.model';
 import { MarketsListComponent } from './markets-list.component';
 
-/** What a tab of a match page shows: the markets of one group. */
+/** Content of one tab of a match page: the markets of one group. */
 @Component({
   selector: 'markets-group',
   imports: [MarketsListComponent],

@@ -5,12 +5,12 @@ import type { Match } from '../../records/match.model';
 import { MarketItemComponent, rowsOf } from './market-item.component';
 import { orderMarkets } from './markets-order';
 
-/** Markets rendered at once: enough to fill the first screen, so that it isn't empty at first. */
+/** How many markets are rendered immediately: enough to fill the screen. */
 const ITEMS_AT_ONCE = 4;
-/** Height in pixels of a market with one row of odds; few are lower. */
+/** Height in pixels of a market with one row of odds. Hardly any market is lower. */
 const ITEM_HEIGHT = 110;
 
-/** A match's markets in their order. A market is rendered when it comes near the screen, and then stays. */
+/** The markets of a match. Each market is rendered when it first comes near the screen, and stays rendered. */
 @Component({
   selector: 'markets-list',
   imports: [MarketItemComponent, RowsInReachDirective],

@@ -12,7 +12,7 @@ import { SingleMatchViewService } from '../addresses/single-match-view.service';
 import { followRecord } from '../store/record-changes';
 import { LinkOpenDirective } from '../../ui/views/link-open.directive';
 
-/** One match of a list: the half with the teams opens its page, the half with the odds bets on it. */
+/** One match of a list. A tap on the teams opens the match's page, a tap on odds sends the selection to the betslip. */
 @Component({
   selector: 'match-item',
   imports: [DatePipe, LinkOpenDirective, MarketSelectionsComponent, ScorePipe],
@@ -28,11 +28,13 @@ export class MatchItemComponent {
   private readonly pages = inject(SingleMatchViewService);
 
   readonly match = input.required<Match>();
-  /** `primaryColumn` of the market in each market column of the row. */
+  /** The `primaryColumn` of each market that the row shows. */
   readonly marketsIds = input<readonly (number | undefined)[]>([]);
   readonly showLeague = input(true);
   readonly live = input(false);
-  /** In a list of top matches, a match without the chosen market shows its first primary market instead. */
+  /**
+   * Set in lists of top matches: if the match lacks the chosen market, the row shows its first primary market instead.
+   */
   readonly top = input(false);
 
   protected readonly eParticipant = EParticipant;
@@ -40,7 +42,9 @@ export class MatchItemComponent {
   protected readonly region = computed(() => this.match().sportsGroups?.[1]);
   protected readonly league = computed(() => this.match().sportsGroups?.[2]);
 
-  /** A copy of the fields that are shown here: the match itself changes in place. */
+  /**
+   * Copies the fields shown here. Live updates change the match object itself, so only a copy reveals what has changed.
+   */
   protected readonly state = computed(
     () => {
       const { isVisible, isSuspended, stats } = followRecord(this.match());
@@ -52,7 +56,7 @@ export class MatchItemComponent {
     },
   );
 
-  /** What each market column shows; nothing where the match lacks the market. */
+  /** The markets to show. `market` is undefined where the match lacks the market. */
   protected readonly markets = computed(
     () => {
       const { primaryMarkets = [] } = followRecord(this.match());

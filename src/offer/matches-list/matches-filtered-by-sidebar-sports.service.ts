@@ -6,18 +6,18 @@ import type { MatchesListOptions } from '../store/matches-list-options.model';
 import { type SidemenuSelection, SidebarSportsService } from '../sidebar-sports/sidebar-sports.service';
 
 /**
- * How a list follows the sidebar: "matches" shows only the ticked ones of the list's matches, "leagues" loads the
- * ticked leagues from the server.
+ * How a list reacts to the player's selection of leagues and live matches. "matches" hides the list's matches that
+ * aren't selected, "leagues" loads the selected leagues from the server.
  */
 export type SidebarFilter = 'matches' | 'leagues';
 interface FilteredOptions extends MatchesListOptions {
   filterBy: readonly SidebarFilter[];
 }
 
-/** Milliseconds to wait for further ticks in the sidebar: people tick several boxes in a row. */
+/** Milliseconds to wait after a change of the selection, because people tick several boxes in a row. */
 const SETTLE_TIME = 100;
 
-/** Source for lists of matches that follow what is ticked in the sports sidebar. */
+/** Data source for lists that show only the leagues or live matches that the player has selected. */
 @Service()
 export class MatchesFilteredBySidebarSportsService extends MatchesListService {
   private readonly sidebar = inject(SidebarSportsService);
@@ -43,7 +43,7 @@ export class MatchesFilteredBySidebarSportsService extends MatchesListService {
           readFrom({ ...options, sportsGroupsId: next.leagues });
         } else this.emitMatches(subscriber, selection, matches, options.filterBy);
       };
-      // For a list of the ticked leagues, `follow` below reads the matches.
+      // Nothing is loaded here with the "leagues" filter, because then the call of `follow` below loads the matches.
       if (!this.isLeaguesFilter(options)) readFrom(options);
       follow(this.sidebar.sidemenu);
       const changes = this.sidebar.sidemenuChanged.pipe(debounceTime(SETTLE_TIME)).subscribe(follow);
@@ -55,8 +55,8 @@ export class MatchesFilteredBySidebarSportsService extends MatchesListService {
   }
 
   /**
-   * Reads the matches once and keeps those that are ticked in the sidebar. `getSource` filters the matches itself, so
-   * when it calls this method, all of them are returned.
+   * Loads the matches once and returns those that the player has selected. With `filterBy`, which only `getSource`
+   * passes, it returns all of them: `getSource` filters them itself.
    */
   override getDefaultDataMatches(options: MatchesListOptions | FilteredOptions): Observable<Match[]> {
     if ('filterBy' in options) return super.getDefaultDataMatches(options);

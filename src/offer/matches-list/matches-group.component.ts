@@ -9,7 +9,7 @@ import { MatchItemComponent } from './match-item.component';
 import { orderMatches, showsMatch } from './matches-order';
 import { RowsInReachDirective } from '../../ui/lists/rows-in-reach.directive';
 
-/** One group of a matches list: its heading with the market chooser, and its rows. */
+/** One group of a list of matches: a heading in which the market can be chosen, and a row for each match. */
 @Component({
   selector: 'matches-group',
   imports: [MarketSelectModalComponent, MatchItemComponent, RowsInReachDirective],
@@ -51,22 +51,25 @@ export class MatchesGroupComponent {
   readonly headersVisible = input(true);
   readonly live = input(false);
   readonly top = input(false);
-  /** The group shows at most this many matches, the first after ordering. */
+  /** Maximum number of matches shown. The first ones after sorting are kept. */
   readonly limit = input<number>();
   readonly showMatchLeague = input(true);
   readonly showMarketSelect = input(false);
   readonly sortByRank = input(false);
 
   /**
-   * How many rows are rendered at once because they belong to the first screen. The others are rendered when they come
-   * near the screen.
+   * How many rows are rendered immediately, to fill the first screen. The others are rendered when they come near the
+   * screen.
    */
   readonly rowsAtOnce = input(0);
 
-  /** Market columns side by side; displays in a shop have room for three. */
+  /** How many markets each row shows side by side. Displays in shops have room for three. */
   readonly marketColumns = input(1);
 
-  /** The market column that several groups show: only the first group has titles, which apply to all groups. */
+  /**
+   * The choice of a market that this group shares with the list's other groups. If it is set, only the first group has
+   * titles above its odds.
+   */
   readonly sharedChoice = input<MarketChoice>();
 
   private readonly marketSelect = inject(MarketSelectService);
@@ -74,7 +77,7 @@ export class MatchesGroupComponent {
   private readonly ticked = toSignal(this.sidebar.sidemenuChanged);
 
   protected readonly shown = computed(() => orderMatches(this.matches(), this.sortByRank()).slice(0, this.limit()));
-  /** For each market column of the group, which market is chosen there. */
+  /** For each column of odds: the market that it shows, and the markets that the player can choose instead. */
   protected readonly choices = computed(() => {
     const shared = this.sharedChoice();
     if (shared) return [shared];
@@ -89,10 +92,7 @@ export class MatchesGroupComponent {
     );
   });
 
-  /**
-   * How many rows have come near the screen: such a row is rendered, and stays. While a group is far from the screen,
-   * its matches aren't even sorted.
-   */
+  /** How many rows have come near the screen so far. They stay rendered when they are scrolled away. */
   private readonly reached = signal(0);
   private readonly madeCount = computed(() => Math.max(this.reached(), this.rowsAtOnce()));
   protected readonly drawn = computed(() => (this.madeCount() ? this.rows().slice(0, this.madeCount()) : []));
@@ -101,8 +101,8 @@ export class MatchesGroupComponent {
   );
 
   /**
-   * The number of rows for which the browser reserves space until the group is rendered for the first time. After that
-   * the number stays the same, or the page would jump when a match above the screen ends.
+   * Number of rows for which the browser reserves space. It is fixed when the group is first rendered, so that the page
+   * doesn't jump whenever a match above the visible part ends.
    */
   protected readonly expectedRows = linkedSignal<{ rows: number; isMade: boolean }, number>({
     source: () => ({ rows: this.rowCount(), isMade: this.madeCount() > 0 }),
@@ -110,8 +110,8 @@ export class MatchesGroupComponent {
   });
 
   /**
-   * Odds that changed out of sight must not flash when the user comes to them. Chromium 109 calls the event
-   * `contentvisibilityautostatechanged`, with a "d" at the end.
+   * Odds that changed while they were off-screen must not flash when the user scrolls to them. In Chromium 109, the
+   * name of this event has a "d" at the end.
    */
   protected onSeen(event: Event): void {
     if ((event as ContentVisibilityAutoStateChangeEvent).skipped) return;

@@ -1,7 +1,7 @@
 import { Component, input, model, output } from '@angular/core';
 import type { MatchesGroup } from '../store/sort-matches.service';
 
-/** Tabs over the groups of a matches list that shows one group at a time. */
+/** Tabs of a list of matches that shows one group at a time. */
 @Component({
   selector: 'matches-list-tab',
   host: { class: 'qv-strip', role: 'group' },
@@ -21,7 +21,8 @@ import type { MatchesGroup } from '../store/sort-matches.service';
     }
   `,
   styles: `
-    /* Reserves the height of the tabs until the groups are known. */
+    /* There is one tab for each group of matches. Until the groups are known, this reserves the tabs' height, so that
+       the page doesn't jump. */
     :host {
       min-height: 2.875rem;
     }

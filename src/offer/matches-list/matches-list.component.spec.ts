@@ -87,7 +87,7 @@ describe('MatchesListComponent', () => {
       fixture.componentRef.setInput(name, value);
     const page = fixture.nativeElement as HTMLElement;
     const settle = async () => {
-      // The list may put off its next regrouping by a frame.
+      // The list may postpone its regrouping to the next frame.
       for (let i = 0; i < 3; i++) await new Promise(requestAnimationFrame);
       await fixture.whenStable();
     };
@@ -171,7 +171,7 @@ describe('MatchesListComponent', () => {
     await list.settle();
     expect(list.names()).toBe('H1');
 
-    // The server has no matches any more: the old odds must go.
+    // The server now returns no matches, so the old odds must disappear.
     await resume();
     expect(list.rows()).toEqual([]);
     expect(list.text()).toContain('obecnie nie ma meczy');
@@ -206,7 +206,7 @@ describe('MatchesListComponent', () => {
     for (let i = 0; i < 20; i++) matchUpdater.next({ action: 'update', match: match(2, { isVisible: i % 2 > 0 }) });
     await list.settle();
     expect(list.names()).toBe('H1 H2');
-    // The match has gone and come back many times within one frame: the list isn't grouped again each time.
+    // All 20 updates arrive within one frame, so the list must not regroup its matches for each of them.
     expect(grouping.mock.calls.length - groupings).toBeLessThanOrEqual(3);
   });
 
@@ -232,7 +232,7 @@ describe('MatchesListComponent', () => {
     record.primaryMarkets = [];
     await list.update({ ...record });
     expect(odds()).toBe('Zagraj teraz');
-    // The store reads a new market some seconds later, and puts it into the array that it has already announced.
+    // The store loads the new market later, and adds it to the same array.
     record.primaryMarkets.push(...match(3).primaryMarkets);
     matchUpdater.next({ action: 'update', match: { ...record }, primaryMarketsChanged: true });
     await list.settle();
@@ -288,7 +288,7 @@ describe('MatchesListComponent', () => {
   it('keeps updating a match that was announced later', async () => {
     const list = await start();
     await list.answer(match(1));
-    // The store announces a match with its own record, and later changes this record before it announces the change.
+    // `record` stands for the store's own match object, which the store changes before it emits the update.
     const record = match(4);
     await list.update(record, 'add');
     const change = async (changes: Partial<Match>) => list.update({ ...Object.assign(record, changes) });

@@ -42,30 +42,32 @@ export class MatchesListComponent implements OnInit {
   private readonly jump = inject(SingleMatchJump);
   private readonly destroyed = inject(DestroyRef);
 
-  /** Ids of the sports groups to list, read once when the list is created; an `id` in the route replaces them. */
+  /**
+   * Ids of the sports groups to list. Later changes of this input are ignored. An `id` in the route replaces the ids.
+   */
   readonly sportsGroupsId = input<number[]>();
   readonly live = input(false);
   readonly top = input(false);
   /**
-   * How many rows each group shows at most; for top matches, also how many the server is asked for. A list with a limit
-   * takes in no matches that are announced later.
+   * Maximum number of rows in each group. For top matches, also the number of matches requested from the server. Live
+   * updates add no matches to a list with a limit.
    */
   readonly limit = input<number>();
   readonly dateFrom = input('');
   readonly dateTo = input('');
   readonly sortBy = input<MatchesListSortBy>();
-  /** Labels of the groups of matches to show; without labels all groups are shown. */
+  /** Labels of the groups to show. If there are no labels, all groups are shown. */
   readonly showGroups = input<readonly (string | undefined)[]>([]);
   readonly headersVisible = input(true);
   readonly showMatchLeague = input(true);
-  /** Label of the first group, sent after every grouping while no group is chosen. */
+  /** Emits the first group's label whenever the matches have been grouped, unless `showGroups` names a group. */
   readonly activeLabelChanged = output<string>();
 
-  /** Set by the sports sidebar's directive before the list starts. */
+  /** `ReactOnSidebarSportsMenuDirective` sets this field and the next one before the list starts. */
   isReactableOnSidebarSportsMenu = false;
   matchesListService = inject(MatchesListService);
 
-  /** The list's matches by id, in the order of the last answer; matches announced since then come last. */
+  /** The list's matches by id, in the order of the last response. Matches that live updates have added come last. */
   private listed = new Map<number, Match>();
   private parentId = ROOT_GROUP_ID;
   private groupIds?: number[];
@@ -75,7 +77,7 @@ export class MatchesListComponent implements OnInit {
 
   readonly groups = signal<MatchesGroup[] | undefined>(undefined);
   protected readonly filteredMatches = signal<Match[]>([]);
-  /** State of the first read; the matches themselves are in `listed`. */
+  /** Whether the list is loading, loaded or failed. The matches themselves are in `listed`. */
   protected readonly state = signal<Loaded<void>>(LOADING);
   /**
    * Whether the list has no match to show. A live list doesn't count as empty when only the time filter hides its
@@ -86,7 +88,7 @@ export class MatchesListComponent implements OnInit {
     const [labels, groups] = [this.showGroups(), this.groups() ?? []];
     return labels.length ? groups.filter(({ label }) => labels.includes(label)) : groups;
   });
-  /** How many rows of each group are rendered at once because they belong to the first screen. */
+  /** How many rows of each group are rendered immediately, to fill the first screen. */
   protected readonly rowsAtOnce = computed(() => {
     let left = ROWS_OF_FIRST_SCREEN;
     return this.shownGroups().map(({ matches }) => {
@@ -96,8 +98,8 @@ export class MatchesListComponent implements OnInit {
     });
   });
   /**
-   * The market column that all groups show, with titles above the first group only. The column stays as long as any
-   * match has such a market.
+   * The chosen market, which applies to all groups of the list. It stays chosen as long as any match of the list has
+   * it.
    */
   protected readonly sharedChoice = inject(MarketSelectService).follow(
     0,
@@ -141,7 +143,10 @@ export class MatchesListComponent implements OnInit {
       .subscribe(() => this.listed.size && this.regroup());
   }
 
-  /** Empties the list when the page goes on to another sports group, which may have no matches. */
+  /**
+   * Clears the list when the page changes to another sports group. Otherwise, the old matches would stay if the new
+   * group has none.
+   */
   private forget(): void {
     this.listed.clear();
     this.filteredMatches.set([]);
@@ -151,14 +156,14 @@ export class MatchesListComponent implements OnInit {
   }
 
   initSubscribes(): void {
-    // Before each list of matches, the source says whether the list is a cached one. A list that comes before any
-    // answer counts as cached, too: the source that follows the sidebar begins with an empty list.
+    // Whether the emitted list is cached. The initial value is true, because some sources emit an empty list before
+    // their first request.
     let isStored = true;
     const options = { ...this.prepareOptions(), beforeList: (isSo: boolean) => (isStored = isSo) };
     this.subscription?.unsubscribe();
     this.subscription = this.matchesListService.getSource(options).subscribe((matches) => {
-      // A cached answer may be out of date. Only the server's answer proves that there are no matches, or that there is
-      // just one. The page of a single match then opens by itself.
+      // A cached list may be out of date. Only the server's list can prove that there are no matches, or that there is
+      // a single match whose page can be opened.
       if (!isStored || (matches.length && !this.jumpOn)) this.processMatchesData(matches);
     });
   }
@@ -201,7 +206,7 @@ export class MatchesListComponent implements OnInit {
     if (first && !this.showGroups()[0]) this.activeLabelChanged.emit(first.label);
   }
 
-  /** A league keeps its place in the list when its first match ends. */
+  /** Leagues keep their order in the list, even if the first match of a league ends. */
   private keepPlaces(groups: MatchesGroup[]): MatchesGroup[] {
     if (this.sortBy() !== MatchesListSortBy.league) return groups;
     const places = new Map(this.groups()?.map(({ id }, place) => [id, place]));
@@ -232,8 +237,8 @@ export class MatchesListComponent implements OnInit {
     this.store.dropped.pipe(takeUntilDestroyed(this.destroyed)).subscribe((ids) => {
       for (const id of ids) {
         const match = this.listed.get(id);
-        // An ended match is dropped only from a list that takes in new matches: if the match does come back, other
-        // lists wouldn't get it again.
+        // Only lists that accept new matches remove an ended match. Other lists couldn't add it again if it returned to
+        // the offer.
         if (match && !this.limit() && this.belongsHere(match)) this.listed.delete(id);
       }
     });
@@ -250,8 +255,8 @@ export class MatchesListComponent implements OnInit {
   }
 
   protected processAddMatchUpdate({ match: added }: MatchUpdateEvent): void {
-    // The store changes its own record before it announces a change. Only a copy still has the old values to compare
-    // with.
+    // Copies the match, so that its current values can be compared with the next update. The store changes its own
+    // object before it reports an update.
     const match = new Match(added);
     if (!this.belongsHere(match) || !this.matchesListService.takesIn(match)) return;
     this.matchesListService.initWsMatchStats(match, match);
@@ -279,7 +284,7 @@ export class MatchesListComponent implements OnInit {
   protected loadDefaultMatchesDataViaHttp(): void {
     this.matchesListService
       .getDefaultDataMatches(this.prepareOptions())
-      // The cached answer comes first, the server's last.
+      // The cached list comes first and is skipped. The server's list comes last.
       .pipe(takeLast(1), takeUntilDestroyed(this.destroyed))
       .subscribe({
         next: (matches) => this.processMatchesData(matches),

@@ -5,7 +5,7 @@ import {
 } from './matches-filtered-by-sidebar-sports.service';
 import { MatchesListComponent } from './matches-list.component';
 
-/** Makes a matches list follow what is ticked in the sports sidebar. */
+/** Makes a list of matches show only the leagues or live matches that the player has selected. */
 @Directive({ selector: 'matches-list[react-on-sidebar-sports-menu]' })
 export class ReactOnSidebarSportsMenuDirective implements OnInit {
   private readonly list = inject(MatchesListComponent);

@@ -8,15 +8,18 @@ import { SingleMatchViewService } from '../addresses/single-match-view.service';
 const FRAGMENT = NavigateFromTypes.NAVIGATE_FROM_SINGLE_SPORTS_GROUP;
 
 /**
- * If the app itself opened a list, and the list holds a single match, the match's page opens in place of the list.
- * Going back skips such a list.
+ * Opens a match's page instead of a list that contains only this match. This applies only if the app opened the list by
+ * itself, or if the player tapped a sports group with a single match. Going back skips such a list.
  */
 @Service()
 export class SingleMatchJump {
   private readonly singleEntry = inject(SingleEntryService);
   private readonly pages = inject(SingleMatchViewService);
 
-  /** Returns what to do once the list turns out to hold one match; undefined if the user opened the list himself. */
+  /**
+   * Returns a function that replaces the list with the page of its only match. Returns undefined if the list was opened
+   * in any other way, because it then stays open.
+   */
   prepare({ snapshot }: ActivatedRoute): ((match: Match) => void) | undefined {
     if (snapshot.fragment !== FRAGMENT) return undefined;
     return (match) =>

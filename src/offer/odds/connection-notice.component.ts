@@ -1,9 +1,10 @@
 import { Component, inject } from '@angular/core';
 import { CONNECTION_PROBLEM } from '../../core/requests/loaded';
-import { UnconfirmedMatches } from '../store/unconfirmed-matches.service';
+import { StaleMatches } from '../store/stale-matches.service';
 
 /**
- * A notice above the bottom bar, visible wherever the page is scrolled to: the odds on this page aren't being updated.
+ * Tells the player that the odds on this page aren't being updated. The notice stays above the bottom bar while the
+ * page scrolls.
  */
 @Component({
   selector: 'connection-notice',
@@ -25,6 +26,6 @@ import { UnconfirmedMatches } from '../store/unconfirmed-matches.service';
   `,
 })
 export class ConnectionNoticeComponent {
-  protected readonly isProblem = inject(UnconfirmedMatches).isProblem;
+  protected readonly isProblem = inject(StaleMatches).isProblem;
   protected readonly text = CONNECTION_PROBLEM;
 }

@@ -4,20 +4,19 @@ type Way = 'rise' | 'fall';
 
 const LOOK_EVERY = 500;
 /**
- * A rise or fall mark begins to fade at its fifth check. The marks are checked every 500 ms, so a mark is shown for two
- * to two and a half seconds.
+ * A button's mark for risen or fallen odds fades at its fifth check. With a check every 500 ms, each mark is visible
+ * for 2 to 2.5 seconds.
  */
 const CHECKS_UNTIL_FADE = 5;
 /**
- * While there are more than this many newer rise and fall marks, old marks vanish without fading: with so many, some
- * mark would be fading all the time.
+ * If more odds buttons than this have a new mark, old marks disappear without fading, because constant fading would
+ * slow down rendering.
  */
 const QUIET = 8;
 
 /**
- * Removes the rise or fall mark from an odds button when its time is up. Odds that go on rising, or falling, get no new
- * mark. One timer does this for all buttons: delayed animations, one for each button, would cost every frame as much as
- * running ones.
+ * Removes the mark for risen or fallen odds from a button after 2 to 2.5 seconds. One timer serves all buttons, because
+ * a delayed animation for each would cost time in every frame.
  */
 @Service()
 export class FlashEnd {
@@ -25,7 +24,10 @@ export class FlashEnd {
   private marks = new Map<Element, { way: Way; looks: number }>();
   private isRunning = false;
 
-  /** Must be called whenever an odds button may get a rise or fall mark. */
+  /**
+   * Starts the timer that removes the marks for risen or fallen odds. Must be called whenever an odds button may get
+   * such a mark.
+   */
   expectMarks(): void {
     if (this.isRunning) return;
     this.isRunning = true;
@@ -55,8 +57,8 @@ export class FlashEnd {
 }
 
 /**
- * Classes that let a rise mark and a fall mark fade. There are two, so that odds which fall while their rise mark fades
- * show the fall mark in full.
+ * Classes that fade out a mark. Each direction has its own class, so that a fading rise mark doesn't make a new fall
+ * mark fade, too.
  */
 const FADES = ['rise-fades', 'fall-fades'];
 

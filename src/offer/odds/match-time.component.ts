@@ -3,7 +3,7 @@ import type { StatsRecord } from '../../records/stats.model';
 
 type Clock = Pick<StatsRecord, 'currentMinute' | 'remainingTime'>;
 
-/** A match's current minute, else the minutes and seconds that remain, else nothing. */
+/** A match's current minute. If the minute is unknown, the remaining time as minutes and seconds. */
 export const clockText = ({ currentMinute, remainingTime }: Clock = {}): string =>
   currentMinute ? `${currentMinute}\`` : (remainingTime?.slice(3, 8) ?? '');
 

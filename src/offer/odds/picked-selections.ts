@@ -2,14 +2,11 @@ import { Service } from '@angular/core';
 import { BehaviorSubject, Subject } from 'rxjs';
 import type { BetslipSelection } from './betslip-selection.model';
 
-/**
- * Connects odds buttons and betslip, so that neither has to import the other: it holds which selections are on the
- * betslip, and emits which odds were tapped.
- */
+/** Connects the odds buttons with the betslip, so that neither has to import the other. */
 @Service()
 export class PickedSelections {
   /** Taps on odds buttons, for the betslip to handle. */
   readonly addSelection = new Subject<BetslipSelection>();
-  /** Selection ids on the betslip; a new set after every change. */
+  /** Ids of the selections on the betslip. Every change emits a new set. */
   readonly ids = new BehaviorSubject<ReadonlySet<number>>(new Set());
 }

@@ -6,12 +6,15 @@ export interface RateButtonData {
   name: string;
   rate: Rate;
   rateType: RateType;
-  /** The selection is on the betslip. */
+  /** Whether the selection is on the betslip. */
   isActive: boolean;
-  /** The match, the market or the selection is suspended. */
+  /** Whether the match, the market or the selection is suspended. */
   isSuspended: boolean;
-  /** The odds may be out of date: the server hasn't confirmed them since the start or a lost connection. */
-  isUnconfirmed: boolean;
+  /**
+   * Whether the odds may be out of date. True after the app's start or a lost connection, until the server has
+   * confirmed the odds.
+   */
+  isStale: boolean;
   isIncreased: boolean;
   isDecreased: boolean;
 }

@@ -10,7 +10,7 @@ const rest: RateButtonData = {
   rateType: 'decimal',
   isActive: false,
   isSuspended: false,
-  isUnconfirmed: false,
+  isStale: false,
   isIncreased: false,
   isDecreased: false,
 };
@@ -46,7 +46,7 @@ describe('RateButtonComponent', () => {
     expect(button.textContent?.trim()).toBe('1/2');
   });
 
-  it.each(['isSuspended', 'isUnconfirmed'])('takes no taps while %s', async (flag) => {
+  it.each(['isSuspended', 'isStale'])('takes no taps while %s', async (flag) => {
     const { button, change } = await show();
     await change({ [flag]: true });
     expect(button.disabled).toBe(true);

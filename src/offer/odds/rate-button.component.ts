@@ -3,8 +3,8 @@ import { isPhoneBrowser } from '../../core/device/device-type.service';
 import type { RateButtonData } from './rate-button-data.model';
 
 /**
- * One selection's odds as a button. It takes the selection's signal, not its value, so that a change of odds repaints
- * this button alone. Taps are handled by the component around the button.
+ * Odds button of one selection. The input holds a signal, so that changed odds render only this button again. The
+ * parent component handles taps.
  */
 @Component({
   selector: 'rate-button',
@@ -19,7 +19,7 @@ import type { RateButtonData } from './rate-button-data.model';
       [class.is-suspended]="button?.isSuspended"
       [class.is-increased]="button?.isIncreased"
       [class.is-decreased]="button?.isDecreased"
-      [disabled]="button?.isSuspended || button?.isUnconfirmed"
+      [disabled]="button?.isSuspended || button?.isStale"
       [attr.aria-pressed]="button?.isActive"
       [attr.aria-label]="hasName() || !button ? null : button.name + ' ' + button.rate[button.rateType]"
     >
@@ -34,8 +34,8 @@ import type { RateButtonData } from './rate-button-data.model';
   `,
   styles: `
     /*
-     * Odds that the server hasn't confirmed turn pale only after a second. A page's first answer comes sooner, so its
-     * odds don't blink.
+     * Unconfirmed odds turn pale only after a second. Usually the server has responded by then, so the odds of a new
+     * page don't blink.
      */
     .qv-odds:disabled:not(.is-suspended) {
       opacity: 0.5;
@@ -66,7 +66,7 @@ import type { RateButtonData } from './rate-button-data.model';
 })
 export class RateButtonComponent {
   readonly data = input<Signal<RateButtonData>>();
-  /** "entry": the button shows the selection's name before the odds. */
+  /** With "entry", the button shows the selection's name before the odds. */
   readonly displayType = input<'entry' | ''>('');
   readonly showName = input(false);
   protected readonly hasName = computed(() => this.displayType() === 'entry' || this.showName());

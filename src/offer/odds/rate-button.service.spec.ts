@@ -8,7 +8,7 @@ import type { RateButtonData } from './rate-button-data.model';
 import { markFresh, markMarketFresh } from '../store/freshness';
 import { MatchesService } from '../store/matches.service';
 import { market, match, selection } from '../store/offer.fixture';
-import { UnconfirmedMatches } from '../store/unconfirmed-matches.service';
+import { StaleMatches } from '../store/stale-matches.service';
 import { PickedSelections } from './picked-selections';
 import { RateButtonService } from './rate-button.service';
 import { RateService } from './rate.service';
@@ -92,17 +92,17 @@ describe('RateButtonService', () => {
   });
 
   it('is unconfirmed and ignores taps while its match is unconfirmed', () => {
-    const { ids } = TestBed.inject(UnconfirmedMatches);
+    const { ids } = TestBed.inject(StaleMatches);
     const taps = vi.fn();
     TestBed.inject(PickedSelections).addSelection.subscribe(taps);
     ids.next(new Set([1]));
     const state = read(1.5);
     const button = follow(state);
-    expect(button().isUnconfirmed).toBe(true);
+    expect(button().isStale).toBe(true);
     buttons.tap(...partsOf(state));
     expect(taps).not.toHaveBeenCalled();
     ids.next(new Set([2]));
-    expect(button().isUnconfirmed).toBe(false);
+    expect(button().isStale).toBe(false);
     buttons.tap(...partsOf(state));
     expect(taps).toHaveBeenCalledOnce();
   });
@@ -128,7 +128,7 @@ describe('RateButtonService', () => {
     follow(cached);
     matchUpdates.next(earlier);
     expect(button().rate.decimal).toBe(1.7);
-    // A tap may send any of these records to the betslip.
+    // A tap may send any of these match objects to the betslip, so all of them must have the latest odds.
     const taps = [earlier, later, cached].map((state) => partsOf(state)[2].rate.decimal);
     expect(taps).toEqual([1.7, 1.7, 1.7]);
   });

@@ -6,14 +6,14 @@ import type { RateButtonData } from './rate-button-data.model';
 import { marketFreshness, matchFreshness } from '../store/freshness';
 import { RefCountedCache } from '../store/ref-counted-cache';
 import { MatchesService } from '../store/matches.service';
-import { UnconfirmedMatches } from '../store/unconfirmed-matches.service';
+import { StaleMatches } from '../store/stale-matches.service';
 import { FlashEnd } from './flash-end';
 import { PickedSelections } from './picked-selections';
 import { RateService } from './rate.service';
 
 /**
- * A view or service that follows an odds button, with its own records of the market and the selection: a tap sends
- * these to the betslip.
+ * A view or service that uses the state of an odds button. `market` and `selection` are its own objects. They are kept
+ * up to date, because a tap sends them to the betslip.
  */
 interface Reader {
   market: Market;
@@ -24,7 +24,7 @@ interface ButtonsOfMatch {
   updates?: Subscription;
   buttons: Set<Button>;
   isSuspended: boolean;
-  /** When the server last said whether the match is suspended, as a number; see `matchFreshness`. */
+  /** How recent `isSuspended` is, as returned by `matchFreshness()`. */
   updatedAt: number;
 }
 
@@ -33,18 +33,18 @@ interface Button {
   matchId: number;
   ofMatch: ButtonsOfMatch;
   data: WritableSignal<RateButtonData>;
-  /** New states of the button, for services; views read `data`. */
+  /** Emits each new state of the button. For services only; views read `data`. */
   changes: Subject<RateButtonData>;
   readers: Set<Reader>;
   isMarketSuspended: boolean;
   isSelectionSuspended: boolean;
-  /** When the server last sent the market and its odds, as a number; see `marketFreshness`. */
+  /** `marketFreshness()` of the market from which the odds were taken. */
   updatedAt: number;
 }
 
 /**
- * Keeps one state for each selection's odds, which all buttons with these odds share. The state is dropped 5 s after
- * the last view or service has stopped following it.
+ * Holds one state for each selection, shared by all odds buttons of this selection. The state is deleted 5 s after the
+ * last view or service has stopped following it.
  */
 @Service()
 export class RateButtonService {
@@ -52,14 +52,14 @@ export class RateButtonService {
   private readonly rateService = inject(RateService);
   private readonly picked = inject(PickedSelections);
   private readonly flashEnd = inject(FlashEnd);
-  private readonly unconfirmed = inject(UnconfirmedMatches).ids;
+  private readonly stale = inject(StaleMatches).ids;
 
   private readonly buttons = new RefCountedCache<number, Button>((button) => {
     button.ofMatch.buttons.delete(button);
     this.matches.release(button.matchId);
   });
   private readonly matches = new RefCountedCache<number, ButtonsOfMatch>(({ updates }) => updates?.unsubscribe());
-  /** The readers of each view: one for each odds button, by the id of the button's selection. */
+  /** The readers of each view, by selection id. They are removed when the view is destroyed. */
   private readonly views = new WeakMap<DestroyRef, Map<number, Reader>>();
 
   constructor() {
@@ -67,18 +67,18 @@ export class RateButtonService {
     this.rateService.type.subscribe((rateType) => {
       for (const button of this.buttons.values()) publish(button, { rateType });
     });
-    this.unconfirmed.subscribe((ids) => {
-      for (const button of this.buttons.values()) publish(button, { isUnconfirmed: ids.has(button.matchId) });
+    this.stale.subscribe((ids) => {
+      for (const button of this.buttons.values()) publish(button, { isStale: ids.has(button.matchId) });
     });
     this.picked.ids.subscribe((ids) => {
       for (const button of this.buttons.values()) publish(button, { isActive: ids.has(button.selectionId) });
     });
   }
 
-  /** For views: the button's state as a signal, held until the view is destroyed. */
+  /** For views: the button's state as a signal, which is kept up to date until the view is destroyed. */
   follow(match: Match, market: Market, selection: Selection, until: DestroyRef): Signal<RateButtonData> {
-    // Views call this inside a computed signal, which must not depend on the button's state. Without `untracked`,
-    // Angular would also forbid changing that state here.
+    // Views call this method inside a computed signal. `untracked` keeps that signal from depending on the button's
+    // state. Angular also forbids changing signals there without `untracked`.
     return untracked(() => {
       const followed = this.followedBy(until);
       const reader = followed.get(selection.id);
@@ -103,12 +103,12 @@ export class RateButtonService {
   }
 
   /**
-   * Sends a tapped selection to the betslip, unless its button is disabled: in older browsers a tap on a disabled
-   * button reaches the element around it.
+   * Sends a tapped selection to the betslip, unless its button is disabled. In older browsers, a tap on a disabled
+   * button still reaches the parent element.
    */
   tap(match: Match, market: Market, selection: Selection | undefined): void {
     const button = selection && untracked(() => this.buttons.peek(selection.id)?.data());
-    if (!selection || button?.isSuspended || button?.isUnconfirmed) return;
+    if (!selection || button?.isSuspended || button?.isStale) return;
     this.picked.addSelection.next({ selection, market, match });
   }
 
@@ -136,7 +136,7 @@ export class RateButtonService {
     this.buttons.release(reader.selection.id);
   }
 
-  /** Takes the records that a view or service holds now: they may be newer than what the button shows, or older. */
+  /** Compares the button's state with a reader's new market and selection, and updates whichever is older. */
   private renew(reader: Reader, match: Match, market: Market, selection: Selection): Button {
     const button = this.buttons.peek(selection.id) as Button;
     Object.assign(reader, { market, selection });
@@ -170,7 +170,7 @@ export class RateButtonService {
         rateType: this.rateService.type.value,
         isActive: this.picked.ids.value.has(selection.id),
         isSuspended: ofMatch.isSuspended || !!market.isSuspended || !!selection.isSuspended,
-        isUnconfirmed: this.unconfirmed.value.has(match.id),
+        isStale: this.stale.value.has(match.id),
       }),
       changes: new Subject(),
       readers: new Set(),
@@ -187,7 +187,8 @@ export class RateButtonService {
     const updatedAt = marketFreshness(market);
     for (const selection of market.selections) {
       const button = this.buttons.peek(selection.id);
-      // The match's stream repeats its latest state, which may be older than what the page has read since.
+      // The subscription to a match first emits its last known state, which may be older than the data that the page
+      // has loaded.
       if (button && updatedAt >= button.updatedAt) takeSelection(button, market, selection);
     }
   }
@@ -210,7 +211,7 @@ function takeSelection(button: Button, market: Market, selection: Selection): vo
   const isMarketSuspended = !!market.isSuspended;
   const isSelectionSuspended = !!selection.isSuspended;
   button.updatedAt = marketFreshness(market);
-  // Ends here for unchanged odds: most live updates of a match leave most of its odds as they were.
+  // Skips unchanged buttons to save time: most live updates change only a few of a match's odds.
   if (
     rate === before.rate &&
     isMarketSuspended === button.isMarketSuspended &&
@@ -218,12 +219,15 @@ function takeSelection(button: Button, market: Market, selection: Selection): vo
   )
     return;
   Object.assign(button, { isMarketSuspended, isSelectionSuspended });
-  // A market that was announced but not read yet has no names.
+  // Live updates don't contain the names of selections, so the known name is kept.
   publish(button, Object.assign(marksOf(rate), { rate, name: name ?? before.name }));
   for (const reader of button.readers) bringUpToDate(reader, button);
 }
 
-/** What a tap sends to the betslip must be what the button shows. */
+/**
+ * Copies the button's state into a reader's own market and selection objects. A tap sends these to the betslip, so they
+ * must always match what the button shows.
+ */
 function bringUpToDate({ market, selection }: Reader, button: Button): void {
   market.isSuspended = button.isMarketSuspended;
   selection.isSuspended = button.isSelectionSuspended;
@@ -243,6 +247,6 @@ const isSame = (a: RateButtonData, b: RateButtonData): boolean =>
   a.rate === b.rate &&
   a.isSuspended === b.isSuspended &&
   a.isActive === b.isActive &&
-  a.isUnconfirmed === b.isUnconfirmed &&
+  a.isStale === b.isStale &&
   a.rateType === b.rateType &&
   a.name === b.name;

@@ -5,7 +5,7 @@ import { LocalStorageNamespace, LocalStorageService } from '../../core/device/lo
 import { FirstOdds } from '../../core/page/first-odds.service';
 import { SettingsService } from '../../core/sportsbook/settings.service';
 
-/** The current odds format: the player's stored choice, else the server's. */
+/** The current odds format: the player's stored choice or, without one, the server's default. */
 @Service()
 export class RateService {
   private readonly settingsService = inject(SettingsService);

@@ -1,7 +1,7 @@
 import { Pipe, type PipeTransform } from '@angular/core';
 import type { EParticipant } from './participant.enum';
 
-/** One side's number of a score such as "2:1". */
+/** Returns one side's number from a score such as "2:1". */
 @Pipe({ name: 'score' })
 export class ScorePipe implements PipeTransform {
   transform(score: string | null | undefined, participant: EParticipant): number | undefined {

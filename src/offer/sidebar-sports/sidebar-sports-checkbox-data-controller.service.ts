@@ -4,15 +4,14 @@ import { SportsGroupsService } from '../store/sports-groups.service';
 import type { SportsGroup } from '../../records/sports-group.model';
 import { SidebarSportsService } from './sidebar-sports.service';
 
-/** Which limit prevents the choice of another league: that of leagues, or that of the matches in them. */
+/** Which limit prevents the choice of another league: the number of leagues, or the number of their matches. */
 export const MaxSelectedErrorType = { leagues: 0, matches: 1 } as const;
 export type MaxSelectedErrorType = (typeof MaxSelectedErrorType)[keyof typeof MaxSelectedErrorType];
 
 type Chosen = Map<number, number[]>;
 
 /**
- * Keeps the chosen leagues by region and the chosen live matches by sport. Lists and pages learn of every change
- * through `SidebarSportsService`.
+ * Stores the chosen leagues by region, and the chosen live matches by sport. `SidebarSportsService` emits every change.
  */
 @Service()
 export class SidebarSportsCheckboxDataControllerService {
@@ -33,7 +32,7 @@ export class SidebarSportsCheckboxDataControllerService {
     this.update(this.selectedMatchesIds, sportId, matchIds);
   }
 
-  /** For lists outside the sidebar: adds a league to the choice, or removes it if it is chosen already. */
+  /** Adds a league to the chosen ones, or removes it if it is already chosen. */
   updateSidebarCheckboxesFromRemoteComponent({ region, league }: { region: number; league: number }): void {
     const chosen = this.getSelectedLeaguesInRegion(region) ?? [];
     this.updateSelectedLeaguesIds(
@@ -49,8 +48,8 @@ export class SidebarSportsCheckboxDataControllerService {
     return [...chosen.values()].flat();
   }
   /**
-   * Clears the chosen leagues and matches without notifying the lists, which keep showing the old choice until
-   * something is chosen again.
+   * Clears the chosen leagues and matches without notifying the lists. They keep showing the old choice until the next
+   * change.
    */
   clearSelectedData(): void {
     this.selectedLeaguesIds.clear();
@@ -58,8 +57,8 @@ export class SidebarSportsCheckboxDataControllerService {
   }
 
   /**
-   * Whether these leagues may be added to the chosen ones. If a limit forbids it, `getMaxSelectedError()` emits which
-   * one.
+   * Whether these leagues may be added to the chosen ones. If not, `getMaxSelectedError()` emits which limit prevents
+   * it.
    */
   canAddNewIdToLeaguesIds(leagueIds: readonly number[], extraCount = 0): boolean {
     const leagues = this.getAllSelectedIds(this.selectedLeaguesIds);
@@ -82,7 +81,7 @@ export class SidebarSportsCheckboxDataControllerService {
     return false;
   }
 
-  /** Leagues and matches that stay chosen keep their places, so that the pages which show them don't reorder. */
+  /** Leagues and matches that stay chosen keep their order, so that the pages don't rearrange them. */
   private update(chosen: Chosen, key: number, ids: readonly number[]): void {
     const before = chosen.get(key) ?? [];
     const kept = before.filter((id) => ids.includes(id));

@@ -10,12 +10,12 @@ export interface SidemenuSelection {
 }
 
 /**
- * Milliseconds between a choice of leagues and the scroll to the page's top. The leagues load first, so that nothing
- * jumps under the finger.
+ * Milliseconds from the choice of leagues until the page scrolls to its top. By then the leagues have loaded, so
+ * nothing jumps under the player's finger.
  */
 const TIME_TO_SCROLL = 1500;
 
-/** Holds which leagues and live matches are chosen, once for the whole app: lists and pages follow this choice. */
+/** Holds the leagues and live matches that the player has chosen, for all lists and pages. */
 @Service()
 export class SidebarSportsService {
   private readonly router = inject(Router);
@@ -43,8 +43,7 @@ export class SidebarSportsService {
   }
 
   /**
-   * For an edition with a sidebar: whenever leagues or live matches are chosen, the page that shows them opens, until
-   * the returned subscription ends.
+   * After every change of the chosen leagues or live matches, opens the page that shows them. Unsubscribe to stop this.
    */
   initializeScrollInterval(): Subscription {
     const navigation = this.sidemenuChanged.subscribe(({ leagues, matches }) => {

@@ -5,17 +5,17 @@ import { SportsGroupsService } from '../store/sports-groups.service';
 import { TimeFiltersService } from '../store/time-filters.service';
 import type { SportsGroup } from '../../records/sports-group.model';
 
-/** The group whose children are the sports. */
+/** Id of the root of all sports groups. Its children are the sports. */
 export const ROOT_GROUP_ID = 1;
 
-/** Which matches a list of sports groups counts: those in play or those to come. */
+/** Which matches a list of sports groups counts: live or upcoming ones. */
 export type GroupsListType = 'live' | 'prematch';
 
 const CHANGE_MARKS = { live: 'liveChange', prematch: 'prematchChange' } as const;
 
 /**
- * The numbers of matches that lists of sports groups show. The groups change in place, which views notice only if they
- * read the numbers here.
+ * The numbers of matches in lists of sports groups. Live updates mutate the groups, so views notice a changed number
+ * only if they read it here.
  */
 @Service()
 export class GroupCountsService {
@@ -35,7 +35,7 @@ export class GroupCountsService {
     return !!group[CHANGE_MARKS[type]];
   }
 
-  /** Ends the blinking of a sports group's changed number, in every list that shows the group. */
+  /** Stops a group's changed number from blinking, in all lists. */
   markAsSeen(group: SportsGroup, type: GroupsListType): void {
     delete group[CHANGE_MARKS[type]];
     this.seen.update((count) => count + 1);

@@ -57,8 +57,8 @@ export class SportsGroupComponent {
   protected readonly matchesCount = computed(() => this.counts.matchesCount(this.group(), this.type()));
   protected readonly isBlinking = computed(() => this.counts.hasJustChanged(this.group(), this.type()));
 
-  // A sport in the live list leads to its live matches, one in the other list to its upcoming ones, whatever page is
-  // open.
+  // Entries of the live list lead to live matches, all others to upcoming matches. The section of the open page doesn't
+  // matter.
   private readonly section = computed(() => (this.type() === 'live' ? OfferType.live : OfferType.prematch));
   protected readonly address = computed(() => this.groups.addressOf(this.group().id, this.section()));
 

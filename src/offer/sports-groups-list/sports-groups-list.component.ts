@@ -55,11 +55,11 @@ export class SportsGroupsListComponent implements OnInit {
   private readonly sidebar = inject(SidebarSportsService);
   private readonly destroyed = inject(DestroyRef);
 
-  /** Which matches are counted, live or upcoming ones; without this input the route's data decide. */
+  /** Whether live or upcoming matches are counted. Without this input, the route's data decide. */
   readonly type = input<GroupsListType>();
   /**
-   * Whether the list is in the column beside the pages. There it neither clears the player's choice of leagues nor
-   * opens a single entry by itself.
+   * Whether the list is in the column beside the page. There, it neither clears the player's choice of leagues nor
+   * automatically opens an entry that is the only one.
    */
   readonly isColumn = input(false);
 
@@ -69,12 +69,12 @@ export class SportsGroupsListComponent implements OnInit {
   private parentId = ROOT_GROUP_ID;
   private readonly resumed = new Subject<void>();
 
-  /** The sports groups of this level; with a time filter, only those with matches in its hours. */
+  /** The sports groups of this level. With a time filter, only groups that have matches in the chosen hours. */
   protected readonly state = signal<Loaded<readonly SportsGroup[]>>({ state: 'loading' });
   private readonly announced = toSignal(this.groups.sportsGroups);
   /**
-   * The groups in `state` and, without a time filter, those that live updates have announced since. With a time filter
-   * the announced ones are left out: live updates don't say whether their matches start within the chosen hours.
+   * The groups in `state`, and groups that live updates have added. With a time filter the added groups are left out,
+   * because live updates don't tell when their matches start.
    */
   private readonly sportsGroups = computed(() => {
     const answered = valueOf(this.state());
@@ -90,8 +90,8 @@ export class SportsGroupsListComponent implements OnInit {
     () => this.type() ?? (this.route.snapshot.data['type'] as GroupsListType | undefined),
   );
   /**
-   * The groups with matches, in the server's order. A group whose first match comes later joins at the end, so that no
-   * row moves.
+   * The groups that have matches, in the server's order. A group that gets its first match later is appended, so that
+   * no row moves.
    */
   protected readonly filledSportsGroups = linkedSignal<Loaded<unknown>, readonly SportsGroup[]>({
     source: this.state,
@@ -105,8 +105,8 @@ export class SportsGroupsListComponent implements OnInit {
     this.filledSportsGroups().slice(0, this.maxMostImportantListLength),
   );
   /**
-   * Whether the listed groups have icons: sports and regions do. Leagues have none, and requesting them would cause an
-   * error for each.
+   * Whether the listed groups have icons. Sports and regions have them, leagues don't. Each request for a missing icon
+   * would cause an error.
    */
   protected readonly hasIcons = computed(() => {
     const parentId = this.sportsGroups()[0]?.parentId;
@@ -124,8 +124,8 @@ export class SportsGroupsListComponent implements OnInit {
     if (!this.isColumn()) this.sidebar.clearAll();
     if (!this.listType()) throw new Error('set input type!');
     const opened = this.route.params.pipe(tap(({ id }) => this.openParent(id as string | undefined)));
-    // The list is loaded again when the connection opens: its counts may have changed meanwhile, or the first read may
-    // have failed.
+    // The list is reloaded whenever the live connection opens. While it was closed, the counts may have changed or the
+    // first request may have failed.
     const reconnected = this.groups.wsService.opened$.pipe(
       filter(() => this.state().state === 'failed' || (this.state().state === 'ready' && !this.hours)),
     );
@@ -135,8 +135,7 @@ export class SportsGroupsListComponent implements OnInit {
         takeUntilDestroyed(this.destroyed),
       )
       .subscribe();
-    // When the time filter is switched off, the list is read again, as no live updates came while it was on. The known
-    // rows come back at once, and their counts follow.
+    // The list gets no live updates while the time filter is on, so it is reloaded when the filter is switched off.
     this.timeFilters
       .getMessage()
       .pipe(
@@ -158,10 +157,7 @@ export class SportsGroupsListComponent implements OnInit {
     this.start();
   }
 
-  /**
-   * Reads the groups, and applies the time filter again whenever its hours change. A newer read or change of hours ends
-   * an older one.
-   */
+  /** Loads the groups, and applies the time filter again whenever its hours change. */
   private getSportsGroups(mayPass: boolean, attempt = 1): Observable<unknown> {
     const choices = this.timeFilters.getMessage().pipe(
       map(() => false),
@@ -171,7 +167,7 @@ export class SportsGroupsListComponent implements OnInit {
       map(() => true),
       catchError(() => of(false)),
       switchMap((isAnswered) => {
-        // After a failed read the groups of an earlier read stay.
+        // If the request failed, the groups of an earlier response stay.
         if (isAnswered || this.allSportsGroups.length)
           return choices.pipe(switchMap((mayPassNow) => this.filterSportsGroups(mayPassNow)));
         return this.fail(attempt, () => this.getSportsGroups(mayPass, attempt + 1));
@@ -179,12 +175,12 @@ export class SportsGroupsListComponent implements OnInit {
     );
   }
 
-  /** Hours of the time filter. The filter applies to upcoming matches only, and never hides a sport that is in play. */
+  /** The chosen hours of the time filter, or 0 for no filter. Lists of live matches are never filtered. */
   private get hours(): number {
     return this.listType() === 'prematch' ? this.timeFilters.hours : 0;
   }
 
-  /** All groups of this level, with those that were announced since the list was read. */
+  /** All groups of this level, including those that live updates have added. */
   private get allSportsGroups(): SportsGroup[] {
     return (this.groups.sportsGroups.value ?? []).filter(({ parentId }) => parentId === this.parentId);
   }
@@ -206,7 +202,7 @@ export class SportsGroupsListComponent implements OnInit {
     this.state.set({ state: 'loading' });
   }
 
-  /** The list shows the failure until a later try has an answer. */
+  /** Shows the failure until a retry succeeds. */
   private fail(attempt: number, tryAgain: () => Observable<unknown>): Observable<unknown> {
     this.state.set({ state: 'failed', reason: CONNECTION_PROBLEM });
     return backoff(attempt).pipe(switchMap(tryAgain));
@@ -228,8 +224,8 @@ export class SportsGroupsListComponent implements OnInit {
   }
 
   /**
-   * Live updates can't tell how many matches start within some hours, so the list follows them only without a time
-   * filter.
+   * Subscribes to live updates, unless a time filter is set: the counts in live updates always include all matches, not
+   * just those in the chosen hours.
    */
   private updateSubscribeChannel(): void {
     if (this.hours) this.releaseChannel();

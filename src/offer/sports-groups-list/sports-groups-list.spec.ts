@@ -15,7 +15,10 @@ const group = (id: number, name: string, live: number, prematch = live, parentId
   ({ id, parentId, name, label: name, count: { live, prematch } }) as SportsGroup;
 const groups = (...counts: number[]) => counts.map((count, at) => group(at + 10, 'gfedcba'[at]!, count));
 
-/** The list of sports groups on its route; `answers` holds its reads in the order in which they were made. */
+/**
+ * Renders the list of sports groups on its route. Each request for groups adds a subject to `answers`, through which
+ * the test responds.
+ */
 function setUp(type: GroupsListType = 'prematch') {
   const answers: Subject<SportsGroup[]>[] = [];
   const sportsGroups = new BehaviorSubject<SportsGroup[] | null>(null);
@@ -60,7 +63,9 @@ function setUp(type: GroupsListType = 'prematch') {
       answers.at(-1)!.next(list);
       await fixture.whenStable();
     },
-    /** Each list's rows that are displayed, as "name count". */
+    /**
+     * The visible rows of each list: the group's name followed by its count, such as "a7" for group "a" with 7 matches.
+     */
     lists: () =>
       [...element.querySelectorAll('.qv-list')].map((list) =>
         [...list.querySelectorAll('sports-group:not([hidden])')].map((row) => row.textContent!.trim()).join(),
@@ -149,7 +154,7 @@ describe('SportsGroupsListComponent', () => {
     expect(list.lists()).toEqual(['f1']);
     expect(list.offer.wsService.unsubscribe).toHaveBeenCalledExactlyOnceWith('sportsGroups', 1);
 
-    // No live updates came while the time filter was on, so switching it off loads the list again.
+    // The list gets no live updates while the time filter is on, so switching it off reloads the list.
     filter.changeFilter(0);
     await list.settle();
     expect(list.lists()).toEqual(['g5,f6']);

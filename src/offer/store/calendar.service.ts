@@ -14,22 +14,22 @@ export interface Choice {
 const FIVE_MINUTES = 300_000;
 
 /**
- * The calendar of upcoming matches: one day at a time, cut into pages, with filters made of the sports and regions that
- * have been read.
+ * The calendar of upcoming matches, one day at a time, in pages. Its filters offer the sports and regions of all
+ * matches loaded so far.
  */
 @Service()
 export class CalendarService extends BaseApiService {
   private readonly clock = inject(ServerClock);
   private readonly tablesorter = inject(TablesorterService);
-  /** The block of matches that was read last; pages are cut out of it. */
+  /** The block of matches that was loaded last. One block contains several pages. */
   matches: Match[] = [];
   readonly pagedMatches = signal<readonly Match[]>([]);
   readonly currentDay = signal(0);
-  /** 0 is today. */
+  /** The days that can be chosen, in days from today. */
   readonly days = [0, 1, 2, 3, 4, 5, 6, 7] as const;
   readonly allCompetitions = signal<readonly Choice[]>([]);
   readonly allRegions = signal<readonly Choice[]>([]);
-  /** What is chosen in the calendar's drop-down filters, by the filter's name. */
+  /** The values chosen in the calendar's filters, by filter name. */
   filters: { 'calendar.filter.region'?: string; 'calendar.filter.competition'?: number[]; [name: string]: unknown } =
     {};
   dateFrom?: Date;
@@ -45,7 +45,7 @@ export class CalendarService extends BaseApiService {
     return this.getDayMatches(day, page);
   }
 
-  /** A day in the calendar begins at the present time of day, not at midnight. */
+  /** Loads the matches of a day. Each day starts at the current time of day, not at midnight. */
   getDayMatches(day: number, page = 0): Promise<void> {
     const now = this.clock.now();
     this.dateFrom = addDays(now, day);

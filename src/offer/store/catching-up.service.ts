@@ -31,38 +31,38 @@ import { MatchStore } from './match-store.service';
 import { marketDiffers, matchDiffers, updateMatch } from './live-changes';
 import type { MatchList } from './match-list';
 import { MatchesReads } from './matches-reads.service';
-import { UnconfirmedMatches } from './unconfirmed-matches.service';
+import { StaleMatches } from './stale-matches.service';
 
-/** How many matches are read at the same time after a lost connection. More would delay what the player asks for. */
+/** How many matches are reloaded in parallel after a lost connection. More would delay the player's own requests. */
 const READS_AT_ONCE = 4;
 
 /**
- * Live updates contain only what changes. So after a lost connection this service reloads the lists and matches that
- * somebody follows.
+ * After a lost connection, reloads the lists and matches that are in use. Live updates contain only changes, and missed
+ * updates aren't repeated.
  */
 @Service()
 export class CatchingUp {
   private readonly store = inject(MatchStore);
   private readonly reads = inject(MatchesReads);
-  private readonly unconfirmed = inject(UnconfirmedMatches);
+  private readonly stale = inject(StaleMatches);
 
   constructor() {
     const { isLost$, reopened$ } = inject(WebsocketService);
-    isLost$.pipe(takeUntilDestroyed()).subscribe(this.unconfirmed.isConnectionLost);
+    isLost$.pipe(takeUntilDestroyed()).subscribe(this.stale.isConnectionLost);
     inject(VisibilityService)
       .activityChange()
       .pipe(skip(1), filter(Boolean), takeUntilDestroyed())
-      .subscribe(() => this.markAllUnconfirmed());
-    const isWaiting = this.unconfirmed.ids.pipe(
+      .subscribe(() => this.markAllStale());
+    const isWaiting = this.stale.ids.pipe(
       map(({ size }) => size > 0),
       distinctUntilChanged(),
     );
     merge(
-      // All matches are reloaded when the live connection is back, and also when it is lost: where only this connection
-      // fails, a request still returns the current odds.
+      // Reloads the matches in use when the live connection is back, and also when it is lost, because HTTP requests
+      // may still return the current odds.
       merge(reopened$, isLost$.pipe(filter(Boolean))).pipe(switchMap(() => this.readFollowedAgain())),
-      // Once a second, matches that nobody follows any more are removed from the unconfirmed ones: no answer will come
-      // for them.
+      // Every second, forgets unconfirmed matches that are no longer in use. They aren't reloaded, so no response would
+      // ever confirm them.
       isWaiting.pipe(
         switchMap((isSo) => (isSo ? interval(1000) : EMPTY)),
         tap(() => this.store.confirm()),
@@ -88,19 +88,20 @@ export class CatchingUp {
       );
     }).pipe(
       persist(() => this.store.followedMatches().has(id)),
-      // The read has ended, so the match counts as confirmed, even if the server no longer knows it.
+      // The server has responded, even if only to say that it doesn't know the match. So the match is no longer marked
+      // as unconfirmed.
       tap({
         complete: () => {
           this.store.readAlone.delete(id);
-          this.unconfirmed.keep((other) => other !== id);
+          this.stale.keep((other) => other !== id);
         },
       }),
     );
   }
 
   /**
-   * Brings a list up to date with the server's answer. `isItsAnswer` is false when another screen has filled the list
-   * meanwhile: then only the matches that are in the list are updated.
+   * Updates a list from the server's response. If another screen has filled the list with other matches in the
+   * meantime, `isItsAnswer` is false, and no matches are added or removed.
    */
   takeOverList(list: MatchList, answer: Match[], asked: number, isItsAnswer = true): void {
     const known = (id: number): Match | undefined => {
@@ -128,24 +129,23 @@ export class CatchingUp {
   }
 
   /**
-   * Marks all odds as unconfirmed when the app comes back to the foreground: they may be hours old, and they are
-   * reloaded only once the live connection has opened, which takes a while.
+   * Marks all odds as unconfirmed when the app returns to the foreground, because they may be hours old. They are
+   * reloaded when the live connection opens again.
    */
-  private markAllUnconfirmed(): void {
+  private markAllStale(): void {
     this.store.dropUnfollowedLists(0);
     this.doubt(this.followedLists(), this.store.followedMatches());
   }
 
   private doubt(lists: readonly MatchList[], ids: Iterable<number>): void {
     this.store.readAlone = new Set(ids);
-    this.unconfirmed.add([...ids, ...lists.flatMap((list) => list.value.map(({ id }) => id))]);
+    this.stale.add([...ids, ...lists.flatMap((list) => list.value.map(({ id }) => id))]);
   }
 
   private followedLists(): MatchList[] {
     return [...this.store.lists.values()].filter((list) => list.read && this.store.isFollowed(list));
   }
 
-  /** Reloads every list and match that somebody follows, and announces what differs. */
   private readFollowedAgain(): Observable<unknown> {
     const lists = this.followedLists();
     const isPage = (id: number) => this.store.marketFollowers.some(({ matchId }) => matchId === id);
@@ -175,8 +175,8 @@ export class CatchingUp {
     const listed = new Set(match.markets?.map(({ id }) => id));
     for (const market of this.store.markets.value) {
       const isGone = market.matchId === match.id && market.isVisible && !listed.has(market.id);
-      // A market known from live updates alone has only just opened: the answer that brought this match may not have it
-      // yet.
+      // A market in `pendingMarkets` is known only from live updates, which may be newer than this response. So it may
+      // exist although it is missing here.
       if (isGone && marketFreshness(market) <= asked && !this.store.pendingMarkets.has(market.id))
         this.store.updateMarket({ ...market, isVisible: false });
     }
@@ -186,8 +186,8 @@ export class CatchingUp {
 const isUnknown = (error: unknown): boolean => error instanceof HttpErrorResponse && error.status === 404;
 
 /**
- * Repeats a failed read until there is an answer or nobody needs it any more: the connection may be back long before
- * the sportsbook answers again.
+ * Retries a failed request until it succeeds or its data is no longer needed. A single attempt isn't enough, because
+ * the sportsbook may still be down when the device is online again.
  */
 const persist = <T>(isWanted: () => boolean): MonoTypeOperatorFunction<T> => {
   const isHopeless = (error: unknown) => !isWanted() || isUnknown(error);

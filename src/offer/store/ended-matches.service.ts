@@ -6,22 +6,22 @@ import { MatchStore } from './match-store.service';
 
 const LOOK_TIME = 10_000;
 /**
- * Milliseconds for which a hidden match stays in memory. If it was only withdrawn for a moment, it comes back with its
- * record and needs no read.
+ * Milliseconds until a hidden match is removed. Until then, a match that was withdrawn only for a moment can reappear
+ * without being loaded again.
  */
 const HIDDEN_TIME = 60_000;
 
 /**
- * Removes ended matches from the live lists, which would otherwise grow for days on a terminal. A match that is only
- * withdrawn looks the same: if it comes back, it is announced like a new one.
+ * Removes ended and withdrawn matches from the live lists, which would otherwise grow for days on a terminal. If a
+ * match returns, live updates add it again.
  */
 @Service()
 export class EndedMatches {
   private readonly store = inject(MatchStore);
-  /** When each hidden match was first found hidden, by its id. */
+  /** For each hidden match, by its id: when the app first noticed that it was hidden. */
   private hiddenSince = new Map<number, number>();
 
-  /** Ids of the matches that have just left the lists. */
+  /** Emits the ids of the matches that have just been removed. */
   readonly dropped = new Subject<ReadonlySet<number>>();
 
   constructor() {
@@ -48,6 +48,7 @@ export class EndedMatches {
 }
 
 /**
- * An upcoming match that is withdrawn doesn't count as over, and stays in its list: no updates would bring it in again.
+ * Whether a match has ended and can be removed from its list. A withdrawn upcoming match must stay there: it may be
+ * offered again, but live updates couldn't put it back into the list.
  */
 const isOver = ({ isVisible, isLive, isPre }: Match): boolean => !isVisible && (isLive || !isPre);

@@ -1,6 +1,6 @@
 import { NEVER, type Observable, catchError, from, merge, race, switchMap, take, timer } from 'rxjs';
 
-/** The page requests its first odds before this script runs; see `public/first-request.js`. */
+/** An early request for odds, which the page sends before this script runs. See `public/first-request.js`. */
 interface FirstRequest {
   address: string;
   answer: Promise<unknown>;
@@ -13,26 +13,23 @@ declare global {
 }
 
 /**
- * When the page's early request for the odds is this many milliseconds old, the app sends its own: an early answer
- * would be out of date by then, and a missing one may be lost.
+ * Milliseconds after which the response to the page's early request may be outdated or lost, so that the app sends a
+ * request of its own.
  */
 const TIMEOUT = 3000;
 
-/**
- * The first reader of this address gets the answer to the request that the page sent before the app's script ran. For
- * all others `read` asks the server.
- */
+/** Returns the response to the page's early request if that request was for this address. Otherwise, calls `read`. */
 export function firstAnswerOr(address: string, read: Observable<unknown>): Observable<unknown> {
   const first = globalThis.quorvaFirstRequest;
   if (first?.address !== address) return read;
-  // Only one reader gets this answer: its records are changed in place, and can't be shared.
+  // The early response is used only once. Its objects are mutated, so two readers can't share them.
   globalThis.quorvaFirstRequest = undefined;
   const left = first.asked + TIMEOUT - performance.now();
   if (left <= 0) return read;
   const failed = new Promise<void>((resolve) => void first.answer.catch(() => resolve()));
   return race(
-    // The page's own request still counts after the app has sent a second one: on a slow line its answer may come
-    // first.
+    // Even after the app has sent its own request, the response to the early request is accepted if it arrives first.
+    // This can happen on a slow connection.
     from(first.answer).pipe(catchError(() => NEVER)),
     merge(timer(left), failed).pipe(
       take(1),

@@ -2,23 +2,24 @@ import type { Market } from '../../records/market.model';
 import type { Match } from '../../records/match.model';
 
 /**
- * For each record, the moment of its last update from the server. The app may hold several records of one match or
- * market: the one with the latest moment has the current odds. Records from the response cache have no moment.
+ * When the server last updated each match and market object, as a number from `newMoment()`. Of several objects for one
+ * match, the one with the highest number has the current odds. Objects from an old cached response have no number, so
+ * that they never replace newer odds.
  */
 const updatedAt = new WeakMap<object, number>();
 let count = 0;
 
 /**
- * Returns a number for the present moment, higher than all before. Taken when a request is sent, it shows which live
- * updates are newer than the answer.
+ * Returns the next sequence number. Callers store it when they send a request: live updates with a higher number are
+ * newer than the response.
  */
 export const newMoment = (): number => ++count;
 
 export const marketFreshness = (market: Market): number => updatedAt.get(market) ?? 0;
 
 /**
- * The moment of the server's last update of the match. For a screen's own copy of a match, the moment of its first
- * market counts: the copy shares the markets with the original.
+ * Sequence number of the server's last update to the match. A copied match object has no number of its own, but it
+ * shares the original's markets. So the number of the first market is used.
  */
 export function matchFreshness(match: Match): number {
   const [market] = match.primaryMarkets ?? [];
@@ -30,8 +31,8 @@ export function markMarketFresh(market: Market): void {
 }
 
 /**
- * Notes the moment of the match's last update. For an answer this is when the server was asked: live updates may have
- * come while the answer was on its way.
+ * Notes that the server has updated the match. For a response, pass the moment when the request was sent, because live
+ * updates since then are newer.
  */
 export function markFresh(match: Match, moment = newMoment()): void {
   updatedAt.set(match, moment);

@@ -8,18 +8,21 @@ import { markFresh, newMoment } from './freshness';
 import { MatchStore } from './match-store.service';
 import type { MatchList } from './match-list';
 import { type ListRequest, MatchesReads } from './matches-reads.service';
-import { UnconfirmedMatches } from './unconfirmed-matches.service';
+import { StaleMatches } from './stale-matches.service';
 
-/** Fills the store's lists of matches: with the cached answer first, if any, then with the network's. */
+/** Fills the store's lists of matches: first from the cache, if possible, and then from the server. */
 @Service()
 export class ListReads {
   private readonly cacheStorage = inject(CacheStorageService);
   private readonly store = inject(MatchStore);
   private readonly reads = inject(MatchesReads);
   private readonly catchingUp = inject(CatchingUp);
-  private readonly unconfirmed = inject(UnconfirmedMatches);
+  private readonly stale = inject(StaleMatches);
 
-  /** Asks the cache and the server for matches; each answer becomes the store's list with this key. */
+  /**
+   * Loads matches from the cache and from the server into the store's list `listKey`. Each response replaces the list's
+   * content.
+   */
   fill(listKey: string, question: ListRequest): Observable<Match[]> {
     const { url, params, live } = question;
     const cacheKey = `${url}?${params.toString()}`;
@@ -37,23 +40,22 @@ export class ListReads {
       const list = this.store.listOf(listKey);
       const read = () => this.reads.list(question);
       list.read ??= read;
-      // Whether live updates have kept the list current. An empty list doesn't count: it may exist only because a bet
-      // is subscribed to its channel.
+      // Whether live updates have kept the list current. An empty list doesn't count, because it may never have been
+      // loaded.
       const wasFollowed = list.value.length > 0 && this.store.isFollowed(list);
-      // A list that was filled from this very address is shown as it is: thanks to live updates, it is more current
-      // than any cached copy.
+      // If the list was filled from the same address before, it is shown as it is. Live updates have made it more
+      // current than the cached response.
       const filledFrom = list.sourceAddress === cacheKey ? cacheKey : undefined;
       const early = filledFrom ? Promise.resolve(list.value) : this.readCache(list, cacheKey);
       const shown = early
         .then((matches) => {
           if (isAnswered || reader.closed) return;
-          // A match may be out of date unless it is in a list that somebody follows. A list that was left a moment ago
-          // doesn't count: no live updates have reached it since.
+          // Matches without live updates may be out of date.
           const isOld = ({ id }: Match) => !this.store.recordsOf(id).size;
-          this.unconfirmed.add(matches.filter(isOld).map(({ id }) => id));
+          this.stale.add(matches.filter(isOld).map(({ id }) => id));
           publish(matches, true, filledFrom);
-          // Stays subscribed to the list until its screen subscribes. If nobody followed the list, its old odds could
-          // be tapped before the server has confirmed them.
+          // Keeps the list in use until the screen itself subscribes to it. Otherwise, its matches would no longer be
+          // marked as unconfirmed, and their old odds could be tapped.
           awaited = this.store.listOf(listKey).subscribe();
         })
         .catch(() => undefined);
@@ -69,8 +71,8 @@ export class ListReads {
           this.store.confirm(...matches);
           reader.complete();
           const stored = this.cacheStorage.cache(cacheKey, { headers: this.reads.headers });
-          // Whether live updates reached the whole list until now. A list that follows the leagues of its matches may
-          // have got new leagues with this answer.
+          // Whether live updates have covered the whole list until now. They haven't if this response contains a new
+          // league, because the list wasn't subscribed to that league's channel.
           const isFollowed = wasFollowed && target.channels.every((channel) => channels.includes(channel));
           if (isFollowed) stored.catch(() => undefined);
           else void this.closeGap(target, cacheKey, stored);
@@ -85,8 +87,8 @@ export class ListReads {
   }
 
   /**
-   * The cached matches. If the list already holds a match, the list's own record is returned: another screen may keep
-   * that record current.
+   * Returns the cached matches. If the list already contains a match, its object is returned instead, because live
+   * updates may have kept it current.
    */
   private async readCache(list: MatchList, cacheKey: string): Promise<Match[]> {
     const matches = readMatches(await this.cacheStorage.search<Match>(cacheKey));
@@ -94,8 +96,8 @@ export class ListReads {
   }
 
   /**
-   * Finds the changes between the server's answer and the subscription to the live channel, which no live update has
-   * reported. A second answer, which is loaded for the cache anyway, contains them.
+   * Applies changes that no live update reports, because they were made after the server's response and before the
+   * subscription to the live channel. They are taken from a second response.
    */
   private async closeGap(list: MatchList, cacheKey: string, stored: Promise<boolean>): Promise<void> {
     const asked = newMoment();

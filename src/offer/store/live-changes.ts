@@ -3,8 +3,8 @@ import type { Match } from '../../records/match.model';
 import type { LiveMarket, LiveSelection } from '../../core/live/live-messages';
 
 /*
- * The functions in this file run for every live message, and so do the notifications that follow. They copy objects
- * with `Object.assign`, because the build turns object spreads into something many times slower.
+ * The functions in this file run for every live message. They copy objects with `Object.assign`, because the build
+ * compiles object spreads to much slower code.
  */
 
 /** Changed odds get a mark that shows whether they rose or fell. The mark stays until the odds change again. */
@@ -26,10 +26,7 @@ export function updateMarket(stored: Market, incoming: LiveMarket): void {
   updateSelections(stored.selections, incoming.selections);
 }
 
-/**
- * Copies what live updates change into the stored match. Returns the primary markets that the stored match doesn't
- * have.
- */
+/** Applies a live update to the stored match. Returns the primary markets that the stored match lacks. */
 export function updateMatch(stored: Match, incoming: Match): Market[] {
   stored.isLive = incoming.isLive;
   stored.isPre = incoming.isPre;
@@ -37,7 +34,8 @@ export function updateMatch(stored: Match, incoming: Match): Market[] {
   stored.isVisible = incoming.isVisible;
   updateCount(stored, incoming.marketsCount);
   stored.date = incoming.date;
-  // The external tracker's id may come late: most trackers take up a match when it starts.
+  // The match may have been loaded without this id of the external match tracker: the id is often added only when the
+  // match starts.
   if (incoming.livescoreproId) stored.livescoreproId = incoming.livescoreproId;
   stored.primaryMarkets = stored.primaryMarkets.filter((market) => {
     const update = incoming.primaryMarkets.find(({ id }) => id === market.id);

@@ -6,7 +6,7 @@ import { markFresh, newMoment } from './freshness';
 import { MatchStore } from './match-store.service';
 import { MatchesReads } from './matches-reads.service';
 
-/** Takes the live connection's updates of matches and markets into the store. */
+/** Applies the live connection's updates of matches and markets to the store. */
 @Service()
 export class LiveFeed {
   private readonly live = inject(WebsocketService);
@@ -45,7 +45,8 @@ export class LiveFeed {
       this.takeUnlistedUpdate(incoming);
       return;
     }
-    // The match's record comes from another list, which perhaps nobody follows any more. So the update is applied here.
+    // This match object comes from another list, which may no longer receive live updates. So the update is applied
+    // here.
     this.store.apply(match, incoming);
     markFresh(match);
     list.add(match);
@@ -77,8 +78,8 @@ export class LiveFeed {
   }
 
   /**
-   * Applies updates of a match that isn't added to the list: the match's page may be open, or a bet on it may be on the
-   * betslip.
+   * Handles an update of a match that isn't added to the list. The match's page may be open, or the betslip may contain
+   * a bet on the match.
    */
   private takeUnlistedUpdate(incoming: Match): void {
     if (!this.store.marketFollowers.some(({ matchId }) => matchId === incoming.id)) return;
@@ -89,7 +90,7 @@ export class LiveFeed {
     this.store.announceUpdate(incoming);
   }
 
-  /** One read serves all lists that a new match comes into. */
+  /** Loads a new match only once, even if several lists need it. */
   private readNewMatch(id: number): Promise<Match> {
     let answer = this.arrivingMatches.get(id);
     if (!answer) {

@@ -3,8 +3,8 @@ import type { Match } from '../../records/match.model';
 import { recordChanged } from './record-changes';
 
 /**
- * Copies an update of a match into its record in a list, and has its row rendered again if it looks different now.
- * Returns true when the list must be grouped and sorted again.
+ * Applies an update to a match in a list, and renders the match's row again if it has changed. Returns true if the list
+ * must be grouped and sorted again.
  */
 export function takeOverLiveState(listed: Match, update: Match, source: MatchesListService): boolean {
   const hasOtherMarkets = !hasSameMarkets(listed, update);
@@ -13,10 +13,10 @@ export function takeOverLiveState(listed: Match, update: Match, source: MatchesL
     !!listed.isPre !== !!update.isPre ||
     listed.isVisible !== update.isVisible ||
     hasOtherMarkets;
-  // Most updates change nothing but odds, and those reach their buttons by themselves.
+  // Most updates change only odds. The odds buttons show new odds by themselves, so the row isn't rendered again.
   const isSame = !isMoved && listed.isSuspended === update.isSuspended && hasSameClock(listed.stats, update.stats);
   listed.primaryMarkets = update.primaryMarkets;
-  // `marketsWereToggled` also notes which markets are visible now, so it is called even if nothing else differs.
+  // Called even if nothing else differs, because `marketsWereToggled` also stores which markets are visible now.
   const isToggled = marketsWereToggled(listed);
   if (isSame && !isToggled) return false;
   source.initWsMatchStats(listed, update);
@@ -36,12 +36,12 @@ const hasSameClock = (a: Match['stats'], b: Match['stats']): boolean =>
   a?.currentMinute === b?.currentMinute &&
   a?.remainingTime === b?.remainingTime &&
   a?.period === b?.period &&
-  // Events of other types change all the time, and say nothing about the period.
+  // Only the type "period" matters. Other types change all the time and say nothing about the period.
   (a?.eventType === 'period') === (b?.eventType === 'period');
 
 /**
- * Which markets of a listed match were visible at the last check, as bits. The list shares its markets with the store,
- * which has changed them already: only these bits still show what was visible before.
+ * Which markets of each match were visible at the last check, one bit per market. Kept here because the store changes
+ * the markets in place.
  */
 const visibleMarkets = new WeakMap<Match, number>();
 

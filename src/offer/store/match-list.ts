@@ -5,33 +5,36 @@ import { newMoment } from './freshness';
 import { RecordList } from './record-list';
 
 /**
- * One of the store's lists of matches. Its key names the channels that feed it, joined by ","; a list that belongs to
- * one screen alone has its own name after a "#".
+ * One of the store's lists of matches. Its key consists of the channels that feed it. If only one screen uses the list,
+ * "#" and the screen's name follow.
  */
 export class MatchList extends RecordList<Match> {
   /**
-   * Channels that feed the list: those that its key names or, once the list follows the leagues of its matches, the
-   * channels of these leagues.
+   * Channels that feed the list. At first, these are the channels in its key. Lists of upcoming top matches later
+   * switch to the channels of their matches' leagues.
    */
   channels: readonly string[];
-  /** The request that filled the list, to be sent again after a lost connection. */
+  /** Repeats the request that filled the list. Used after a lost connection. */
   read?: () => Observable<Match[]>;
-  /** Whether the list holds a cached answer, which the server's answer hasn't replaced yet. */
+  /** Whether the list's matches come from the cache, because the server hasn't responded yet. */
   isStored = false;
   /**
-   * Address that the list was read from; none for a cached copy. The list's key can't replace it, as lists of live and
-   * of upcoming matches may share a key.
+   * The address from which the matches were loaded. Undefined if they come from the cache. It is needed because lists
+   * of live and of upcoming matches can have the same key.
    */
   sourceAddress?: string;
   /**
-   * Whether announced live matches are added to the list. They are added neither to a list of upcoming matches nor to
-   * one that exists only because a bet is subscribed to its channel.
+   * Whether live updates may add new live matches to the list. False for upcoming matches, and for a list that exists
+   * only because of a bet on the betslip.
    */
   takesLive = false;
-  /** When the list was first seen without a follower. */
+  /**
+   * The time at which this list was first found to have no subscribers. If it gets no new ones, it is removed some time
+   * later.
+   */
   idleSince?: number;
 
-  /** When each announced match came into the list, by the match's id. */
+  /** The moments at which live updates added matches to this list, by match id. */
   private readonly arrivals = new Map<number, number>();
 
   constructor(key: string) {
@@ -39,7 +42,10 @@ export class MatchList extends RecordList<Match> {
     this.channels = key.split('#')[0]!.split(',');
   }
 
-  /** Whether live updates bring further matches into the list. */
+  /**
+   * Whether live updates add new live matches to this list. For the list of top live matches they never do, whatever
+   * `takesLive` says.
+   */
   get grows(): boolean {
     return this.takesLive && !this.channels.includes(TOP_LIVE_MATCHES);
   }
@@ -61,8 +67,8 @@ export class MatchList extends RecordList<Match> {
   }
 
   /**
-   * Matches that live updates have added since the request was sent can't be in the server's answer: they stay in the
-   * list.
+   * Adds the matches that live updates have brought after the request was sent. The server's response can't contain
+   * them yet.
    */
   withArrivals(answer: Match[], asked: number): Match[] {
     const isNamed = new Set(answer.map(({ id }) => id));

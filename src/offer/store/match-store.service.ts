@@ -11,24 +11,24 @@ import { RefCountedCache } from './ref-counted-cache';
 import { updateMarket, updateMatch } from './live-changes';
 import { MatchList } from './match-list';
 import { RecordList } from './record-list';
-import { UnconfirmedMatches } from './unconfirmed-matches.service';
+import { StaleMatches } from './stale-matches.service';
 
 /**
- * Milliseconds that a list stays in memory after the last screen has left it: whoever goes back soon sees it at once.
+ * Milliseconds for which an unused list stays in memory. A player who soon goes back to the list sees it immediately.
  */
 const KEEP_LIST_TIME = 5000;
 
 /**
- * The matches and markets that the app has in memory, and the notifications of their changes. Live updates and answers
- * are stored here; whatever shows odds subscribes to the notifications.
+ * Holds all matches and markets that the app has loaded. Responses and live updates change them here, and views
+ * subscribe to the notifications of these changes.
  */
 @Service()
 export class MatchStore {
   private readonly wsService = inject(WebsocketService);
-  private readonly unconfirmed = inject(UnconfirmedMatches);
+  private readonly stale = inject(StaleMatches);
 
   readonly lists = new Map<string, MatchList>();
-  /** Markets of the open match page, and single ones that a bet on the betslip follows. */
+  /** The markets of the open match page, and the markets of the bets on the betslip. */
   readonly markets = new RecordList<Market>();
   /** The match whose page is open. */
   openMatch?: Match;
@@ -36,22 +36,25 @@ export class MatchStore {
   readonly marketUpdater = new Subject<MarketUpdateEvent>();
 
   private readonly matchStreams = new RefCountedCache<number, ReplaySubject<Match>>();
-  /** One entry per subscription to a "markets" channel; without a `marketId` it is for all markets of the match. */
+  /**
+   * One entry for each subscription to a "markets" channel. An entry without `marketId` stands for all markets of the
+   * match.
+   */
   readonly marketFollowers: { matchId: number; marketId?: number }[] = [];
-  /** Matches that live updates have announced, but that haven't been loaded completely yet. */
+  /** Matches that a live update has added to a list, but that haven't been fully loaded yet. */
   readonly unread = new WeakSet<Match>();
   /**
-   * For each match that lacks a primary market, its latest update, by match id: live updates have named the market, but
-   * it hasn't been loaded yet.
+   * Matches with primary markets that still have to be loaded, by match id. The value is the match's latest live
+   * update, which lists these markets.
    */
   readonly incomplete = new Map<number, Match>();
-  /** Ids of the markets that are known from live updates alone, and still have to be read. */
+  /** Ids of the markets that live updates have mentioned, but that still have to be loaded. */
   readonly pendingMarkets = new Set<number>();
-  /** Ids of the matches that are read one by one after a lost connection, each until its answer comes. */
+  /** Ids of the matches that are being reloaded one by one after a lost connection. */
   readAlone = new Set<number>();
   /**
-   * Emits when a market with a bet on the betslip is known from live updates alone. The market is then read at once, as
-   * the player may be about to place the bet on what he sees.
+   * Emits when a market on the betslip is added to `pendingMarkets`. This market is loaded immediately, because the
+   * player may be about to place the bet.
    */
   readonly betMarketPending = new Subject<void>();
 
@@ -61,7 +64,7 @@ export class MatchStore {
       .subscribe(() => this.dropUnfollowedLists());
   }
 
-  /** The list of matches with this key, empty until something fills it. */
+  /** Returns the list of matches with this key. If there is none yet, creates an empty one. */
   listOf(key: string): MatchList {
     let list = this.lists.get(key);
     if (!list) this.lists.set(key, (list = new MatchList(key)));
@@ -69,8 +72,8 @@ export class MatchStore {
   }
 
   /**
-   * Whether live updates reach the whole list. For that, all of its channels must be subscribed to: after the list was
-   * left, a bet on the betslip may keep a single one subscribed.
+   * Whether live updates cover the whole list. One open channel isn't enough, because a bet on the betslip may keep it
+   * open after the player has left the list.
    */
   isFollowed({ observed, channels }: MatchList): boolean {
     return observed || (channels.length > 0 && channels.every((channel) => this.wsService.isSubscribed(channel)));
@@ -91,7 +94,10 @@ export class MatchStore {
     return new Set([...this.marketFollowers.map(({ matchId }) => matchId), ...this.matchStreams.keys()]);
   }
 
-  /** The records that live updates of a match go to: those in followed lists, else that of the open match page. */
+  /**
+   * Returns the objects to which a live update of this match must be applied. These are the match's objects in the
+   * lists in use. If no such list contains the match, it is the object of the open match page.
+   */
   recordsOf(id: number): Set<Match> {
     const records = new Set<Match>();
     for (const list of this.lists.values()) {
@@ -112,7 +118,10 @@ export class MatchStore {
     if (updateMatch(match, update).length || this.incomplete.has(match.id)) this.incomplete.set(match.id, update);
   }
 
-  /** Applies live updates to an answer that was still on its way when they came. */
+  /**
+   * Applies newer live updates to a response. A response doesn't contain updates that arrived after the request was
+   * sent.
+   */
   keepLaterUpdate(answer: Match, stored: Match | undefined, asked: number): void {
     if (!stored || matchFreshness(stored) <= asked) return;
     this.apply(answer, this.incomplete.get(answer.id) ?? stored);
@@ -139,15 +148,13 @@ export class MatchStore {
     if (this.marketFollowers.some(({ marketId }) => marketId === incoming.id)) this.betMarketPending.next();
   }
 
-  /**
-   * Confirms the matches that the server has answered for, and forgets unconfirmed ones that nobody follows any more.
-   */
+  /** Marks these matches as confirmed. Also forgets unconfirmed matches that are no longer in use. */
   confirm(...answers: readonly Match[]): void {
-    if (!this.unconfirmed.ids.value.size) return;
+    if (!this.stale.ids.value.size) return;
     const confirmed = new Set(answers.map(({ id }) => id));
     const followed = new Set(this.marketFollowers.map(({ matchId }) => matchId));
     const isAwaited = (id: number) => (followed.has(id) && this.readAlone.has(id)) || this.recordsOf(id).size > 0;
-    this.unconfirmed.keep((id) => !confirmed.has(id) && isAwaited(id));
+    this.stale.keep((id) => !confirmed.has(id) && isAwaited(id));
   }
 
   announceUpdate(match: Match, primaryMarketsChanged = false): void {

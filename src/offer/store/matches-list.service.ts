@@ -11,7 +11,6 @@ const FOOTBALL_ID = 5;
 const TENNIS_ID = 10;
 const VOLLEYBALL_ID = 71;
 
-/** Turns a list screen's options into one stream of match lists. All its subscriptions end when the screen closes. */
 @Service()
 export class MatchesListService {
   protected readonly matchesService = inject(MatchesService);
@@ -25,8 +24,8 @@ export class MatchesListService {
   }
 
   /**
-   * Emits the whole list of matches after every answer, and whenever a match joins or leaves it. Changed odds come
-   * through the store's notifications instead.
+   * Emits the whole list of matches after every response, and whenever a match is added or removed. Changed odds aren't
+   * emitted here, but by the store's notifications.
    */
   getSource(options: MatchesListOptions): Observable<Match[]> {
     return new Observable((screen) => {
@@ -37,11 +36,11 @@ export class MatchesListService {
           retry({
             delay: (_, attempt) => {
               options.readFailed?.();
-              // A first read that failed is repeated here. The store repeats reads only for lists that somebody
-              // follows, and this list is followed only once it has an answer.
+              // Repeats the list's first request if it fails. The store does that only for lists with subscribers, and
+              // this list has none until its first response.
               const filledByAnother = this.matchesService.listOf(listKey(options)).pipe(skip(1));
-              const hopes = isFollowing ? [] : [this.matchesService.wsService.opened$, filledByAnother];
-              return backoff(attempt, ...hopes);
+              const wakeUps = isFollowing ? [] : [this.matchesService.wsService.opened$, filledByAnother];
+              return backoff(attempt, ...wakeUps);
             },
           }),
         )
@@ -55,28 +54,28 @@ export class MatchesListService {
             screen.next(set);
           };
           show(matches);
-          // The screen has just received the list's current value, so that value is skipped.
+          // Skips the list's current value, which the screen has just received.
           follow.add(list.pipe(skip(1)).subscribe(show));
         });
       return () => {
         read.unsubscribe();
         follow.unsubscribe();
-        // When its screen closes, a list that holds only a cached answer is emptied: a bet may keep the list in the
-        // store, but nobody asks the server for it any more.
+        // If the screen closes before the server has responded, the list may contain cached odds that would never be
+        // updated. So the list is emptied.
         const list = this.matchesService.listOf(listKey(options));
         if (!list.sourceAddress && !list.observed) list.next([]);
       };
     });
   }
 
-  /** Whether a match that is announced later may come into the list. */
+  /** Whether a live update may add this match to the list. */
   takesIn(_match: Match): boolean {
     return true;
   }
 
   /**
-   * Gives every match a `Stats` object. For a live match this also says what its period's number means, such as extra
-   * time.
+   * Gives every match a `Stats` object. For live matches, the object also says which period is being played, such as
+   * extra time.
    */
   initMatchesStats(matches: Match[]): void {
     for (const match of matches) {
@@ -87,7 +86,7 @@ export class MatchesListService {
     }
   }
 
-  /** Takes the score from the incoming update, and for a live match also the clock and the period. */
+  /** Copies the score from an update. For live matches, also copies the clock and the period. */
   initWsMatchStats(target: Match, incoming: Match): void {
     const stats = new Stats(target.stats);
     stats.score = incoming.stats?.score;
@@ -95,7 +94,7 @@ export class MatchesListService {
       stats.remainingTime = incoming.stats?.remainingTime;
       stats.currentMinute = incoming.stats?.currentMinute;
       stats.period = incoming.stats?.period;
-      // The event's type says whether the period's number also counts the breaks.
+      // Needed to interpret `period`: if the event's type is "period", the period's number also counts the breaks.
       stats.eventType = incoming.stats?.eventType;
       const [sport] = incoming.sportsGroups ?? [];
       if (sport) stats.getPeriodDependedData(sport.label);
@@ -103,7 +102,7 @@ export class MatchesListService {
     target.stats = stats;
   }
 
-  /** Subscribes to the channels that feed the list of these options, until the returned subscription ends. */
+  /** Subscribes to live updates for the list with these options. Unsubscribe to stop them. */
   followLive({ wsChannel, isLive, ...options }: MatchesListOptions): Subscription {
     const channel = wsChannel as ChannelName;
     const ids: ChannelId[] = isLive && options.limit ? ['live'] : channelIds({ wsChannel, isLive, ...options });
@@ -113,16 +112,13 @@ export class MatchesListService {
     });
   }
 
-  /**
-   * Subscribes to updates of the leagues whose matches are in the list. These leagues are determined again after each
-   * answer.
-   */
+  /** Subscribes to live updates of the leagues in the list. The leagues are determined again after each response. */
   private followLeagues(options: MatchesListOptions): Subscription {
     const channel = options.wsChannel as ChannelName;
     const list = this.matchesService.listOf(listKey(options));
     let followed: readonly number[] = [];
-    // The new channels are subscribed to before the old ones are left. Subscriptions are counted, so a channel that is
-    // among both stays subscribed all the time.
+    // Subscribes to the new channels before it unsubscribes from the old ones. Subscriptions are counted, so a channel
+    // that is in both lists stays open.
     const follow = (ids: readonly number[]) => {
       for (const id of ids) this.matchesService.subscribeChannel(channel, id, { isLive: false });
       for (const id of followed) this.matchesService.wsService.unsubscribe(channel, id);
@@ -139,8 +135,8 @@ export class MatchesListService {
 }
 
 /**
- * Whether a list follows the leagues of its matches: upcoming top matches may be of any sport. A shop's display doesn't
- * need that, as it reads its own list again at intervals.
+ * Whether a list subscribes to the leagues of its matches. Upcoming top matches need this, because they can belong to
+ * any sport. Shop displays reload their list instead.
  */
 const followsItsLeagues = ({ top, isLive, ownList }: MatchesListOptions): boolean => !!top && !isLive && !ownList;
 

@@ -8,19 +8,21 @@ import { BaseApiService } from '../../core/sportsbook/base-api.service';
 import { firstAnswerOr } from './first-request';
 import { markFresh, newMoment } from './freshness';
 
-/** Address of a list of matches. */
 export interface ListRequest {
   url: string;
   params: HttpParams;
   live: boolean;
 }
 
-/** Requests matches from the server. An answer is dated to the moment when the request was sent, not to its arrival. */
+/**
+ * Requests matches from the server. They count as updated at the time of the request, so that live updates that arrive
+ * before the response are treated as newer.
+ */
 @Service()
 export class MatchesReads extends BaseApiService {
   /**
-   * Every list of matches that was read. Services that look for new groups or market columns in the matches subscribe
-   * here, so that this service needn't know them.
+   * Emits every list of matches that was loaded. Other services look for new sports groups and market columns in these
+   * matches.
    */
   readonly answers = new Subject<readonly Match[]>();
 
@@ -29,7 +31,7 @@ export class MatchesReads extends BaseApiService {
     this.url += `${this.offerUrl}matches/`;
   }
 
-  /** Matches of some sports groups, or of all. */
+  /** Request for the matches of these sports groups. Without ids, for all matches. */
   ofGroups(groupIds: ChannelId[] = [], live: boolean, dateFrom?: string, dateTo?: string): ListRequest {
     let params = new HttpParams().set('is_live', live);
     if (groupIds.length) params = params.set('sports_groups_ids', groupIds.join(','));
@@ -56,7 +58,7 @@ export class MatchesReads extends BaseApiService {
     });
   }
 
-  /** One match; with `full` it has all its markets. */
+  /** Loads one match. With `full`, the response contains all its markets. */
   match(id: ChannelId, full: boolean): Observable<Match> {
     return defer(() => {
       const asked = newMoment();

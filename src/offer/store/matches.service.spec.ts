@@ -12,7 +12,7 @@ import { marketFreshness, matchFreshness } from './freshness';
 import { MatchesListService } from './matches-list.service';
 import { MatchesService } from './matches.service';
 import { market, match, selection } from './offer.fixture';
-import { UnconfirmedMatches } from './unconfirmed-matches.service';
+import { StaleMatches } from './stale-matches.service';
 
 const OFFER = `${environment.gatewaysUrl.sportsBookApi}_api/v1/offer/`;
 const LIST = `${OFFER}matches/?is_live=true`;
@@ -73,7 +73,7 @@ describe('MatchesService', () => {
   });
 
   const readsOf = (path: string) => backend.match(`${OFFER}${path}`);
-  /** Answers the reads of a path under the offer, each with its own copy of the body. */
+  /** Responds to all pending requests for this path, each with its own copy of the body. */
   const answer = async (path: string, body: unknown) => {
     const reads = readsOf(path);
     expect(reads, path).not.toHaveLength(0);
@@ -116,33 +116,33 @@ describe('MatchesService', () => {
     });
 
     it('keeps cached matches unconfirmed until the server has answered, and reports a problem after 5 s', async () => {
-      const unconfirmed = TestBed.inject(UnconfirmedMatches);
+      const stale = TestBed.inject(StaleMatches);
       store.subscribeChannel('matches', 1);
       stored.set(LIST, [match(1), match(2)]);
       await subscribe();
       backend.expectOne(LIST).error(new ProgressEvent('error'));
-      expect([...unconfirmed.ids.value]).toEqual([1, 2]);
+      expect([...stale.ids.value]).toEqual([1, 2]);
       vi.advanceTimersByTime(4999);
-      expect(unconfirmed.isProblem()).toBe(false);
+      expect(stale.isProblem()).toBe(false);
       vi.advanceTimersByTime(1);
-      expect(unconfirmed.isProblem()).toBe(true);
+      expect(stale.isProblem()).toBe(true);
       await subscribe();
       await answer('matches/?is_live=true', [match(1)]);
-      expect(unconfirmed.ids.value.size).toBe(0);
-      expect(unconfirmed.isProblem()).toBe(false);
+      expect(stale.ids.value.size).toBe(0);
+      expect(stale.isProblem()).toBe(false);
     });
 
     it('marks the matches of a list as unconfirmed on the way back to it, but not while somebody follows it', async () => {
-      const unconfirmed = TestBed.inject(UnconfirmedMatches);
+      const stale = TestBed.inject(StaleMatches);
       await open(match(1));
       await subscribe();
-      expect(unconfirmed.ids.value.size).toBe(0);
+      expect(stale.ids.value.size).toBe(0);
       await answer('matches/?is_live=true', [match(1)]);
       store.wsService.unsubscribe('matches', 1);
       await subscribe();
-      expect([shown, [...unconfirmed.ids.value]]).toEqual([[[1]], [1]]);
+      expect([shown, [...stale.ids.value]]).toEqual([[[1]], [1]]);
       await answer('matches/?is_live=true', [match(1)]);
-      expect(unconfirmed.ids.value.size).toBe(0);
+      expect(stale.ids.value.size).toBe(0);
     });
 
     it.each([
@@ -153,34 +153,34 @@ describe('MatchesService', () => {
         happen: () => backend.expectOne(LIST).error(new ProgressEvent('error')),
       },
     ])('keeps a match with a bet on the betslip unconfirmed only until $end', async ({ happen }) => {
-      const unconfirmed = TestBed.inject(UnconfirmedMatches);
+      const stale = TestBed.inject(StaleMatches);
       store.subscribeChannel('markets', 1, { marketId: 11 });
       stored.set(LIST, [match(1), match(2)]);
       const options = { wsChannel: 'matches', parentId: 1, isLive: true };
       const list = TestBed.inject(MatchesListService).getSource(options).subscribe();
       await vi.advanceTimersByTimeAsync(0);
-      expect([...unconfirmed.ids.value]).toEqual([1, 2]);
+      expect([...stale.ids.value]).toEqual([1, 2]);
       stored.set(LIST, [match(2)]);
       await happen();
       await vi.advanceTimersByTimeAsync(0);
       list.unsubscribe();
-      // Takes the place of a bet that is still subscribed to this channel. It has to subscribe again here: the fake
-      // connection doesn't count subscribers, and has closed the channel together with the list.
+      // In the app, the betslip would keep this channel open. The fake connection doesn't count subscribers, so the
+      // test has to subscribe again.
       store.subscribeChannel('matches', 1);
       vi.advanceTimersByTime(1000);
-      expect(unconfirmed.ids.value.size).toBe(0);
+      expect(stale.ids.value.size).toBe(0);
       readsOf('matches/?is_live=true');
     });
 
     it('keeps cached matches unconfirmed while somebody waits for the answer, even without a live channel', async () => {
-      const unconfirmed = TestBed.inject(UnconfirmedMatches);
+      const stale = TestBed.inject(StaleMatches);
       stored.set(LIST, [match(1)]);
       const card = store.matchesSubscription(undefined, true, undefined, undefined, 'matches_1').subscribe();
       await vi.advanceTimersByTimeAsync(3000);
-      expect([...unconfirmed.ids.value]).toEqual([1]);
+      expect([...stale.ids.value]).toEqual([1]);
       card.unsubscribe();
       vi.advanceTimersByTime(1000);
-      expect(unconfirmed.ids.value.size).toBe(0);
+      expect(stale.ids.value.size).toBe(0);
       readsOf('matches/?is_live=true');
     });
 
@@ -397,7 +397,8 @@ describe('MatchesService', () => {
       store.subscribeChannel('markets', 1);
       store.subscribeChannel('markets', 2, { marketId: 22 });
       store.unsubscribeChannel('markets', 1);
-      // This second read brings what changed before the channel was subscribed.
+      // The match is loaded again after the subscription to the channel, because the channel doesn't report earlier
+      // changes.
       await answer('matches/full/1', match(1, { markets: [change(11), change(13, { isSuspended: true })] }));
       expect(notices.splice(0)).toEqual(['update 1', 'update market 13']);
 
@@ -412,7 +413,7 @@ describe('MatchesService', () => {
       expect(notices.slice(1)).toEqual(['add market 12 visibility', 'add market 22 visibility']);
       expect(store.markets.value).toMatchObject([{ id: 11 }, { id: 13 }, { id: 12, order: 4 }, { id: 22 }]);
 
-      // The betslip learns that the market of its bet closes, whatever page has been opened since.
+      // The betslip is notified when the market of its bet closes, even if another match's page is open.
       store.matchSubscription(3).subscribe();
       await answer('matches/full/3', match(3, { markets: [change(31, { matchId: 3 })] }));
       live.updateMarket.next({ incoming: change(22, { matchId: 2, isVisible: false }) });
@@ -498,7 +499,7 @@ describe('MatchesService', () => {
     });
 
     it('keeps retrying while somebody follows a list, and keeps its matches unconfirmed', async () => {
-      const unconfirmed = TestBed.inject(UnconfirmedMatches);
+      const stale = TestBed.inject(StaleMatches);
       const failedReads = (seconds: number) => {
         let count = 0;
         for (let second = 0; second < seconds; second++) {
@@ -513,16 +514,16 @@ describe('MatchesService', () => {
       await open(priced(1, 1.14));
       live.reopened$.next();
       expect(failedReads(60)).toBe(5);
-      expect([...unconfirmed.ids.value]).toEqual([1]);
+      expect([...stale.ids.value]).toEqual([1]);
       vi.advanceTimersByTime(2000);
       await answer('matches/?is_live=true', [priced(1, 41)]);
       expect(listed()[0]?.primaryMarkets[0]?.selections[0]?.rate.decimal).toBe(41);
-      expect(unconfirmed.ids.value.size).toBe(0);
+      expect(stale.ids.value.size).toBe(0);
 
       live.reopened$.next();
       store.wsService.unsubscribe('matches', 1);
       expect(failedReads(120)).toBe(1);
-      expect(unconfirmed.ids.value.size).toBe(0);
+      expect(stale.ids.value.size).toBe(0);
     });
 
     it('reads matches outside lists one by one', async () => {
@@ -534,9 +535,9 @@ describe('MatchesService', () => {
       notices.length = 0;
       const card = vi.fn();
       store.getMatchSubject(2).subscribe(card);
-      // The matches are read again even while only the live connection fails.
+      // If only the live connection fails, the matches are still reloaded by HTTP requests.
       live.isLost$.next(true);
-      expect(TestBed.inject(UnconfirmedMatches).isProblem()).toBe(true);
+      expect(TestBed.inject(StaleMatches).isProblem()).toBe(true);
       await answer('matches/full/1', page(3));
       await answer('matches/full/2', match(2));
       expect(notices).toEqual(['update 1', 'update market 11', 'update 2']);
@@ -560,29 +561,29 @@ describe('MatchesService', () => {
     });
 
     it('marks all odds as unconfirmed when the app returns to the foreground, and drops lists that were left', async () => {
-      const unconfirmed = TestBed.inject(UnconfirmedMatches);
+      const stale = TestBed.inject(StaleMatches);
       const { activityChangeSubject$ } = TestBed.inject(VisibilityService);
       await open(priced(1, 2));
       store.topMatchesSubscription(10, false, 'matches_top').subscribe();
       await answer('matches/top/pre/?limit=10', [priced(2, 2)]);
       activityChangeSubject$.next(false);
-      expect(unconfirmed.ids.value.size).toBe(0);
+      expect(stale.ids.value.size).toBe(0);
       activityChangeSubject$.next(true);
-      expect([...unconfirmed.ids.value]).toEqual([1]);
+      expect([...stale.ids.value]).toEqual([1]);
       expect(store.matches.has('matches_top')).toBe(false);
       live.reopened$.next();
       await answer('matches/?is_live=true', [priced(1, 3)]);
-      expect(unconfirmed.ids.value.size).toBe(0);
+      expect(stale.ids.value.size).toBe(0);
     });
 
     it('keeps a match with a bet on the betslip unconfirmed until it has been read', async () => {
-      const unconfirmed = TestBed.inject(UnconfirmedMatches);
+      const stale = TestBed.inject(StaleMatches);
       store.subscribeChannel('markets', 1, { marketId: 11 });
       live.reopened$.next();
       vi.advanceTimersByTime(2000);
-      expect([...unconfirmed.ids.value]).toEqual([1]);
+      expect([...stale.ids.value]).toEqual([1]);
       await answer('matches/full/1', match(1));
-      expect(unconfirmed.ids.value.size).toBe(0);
+      expect(stale.ids.value.size).toBe(0);
     });
 
     it('does not wait for an answer about a match whose page was left', async () => {
@@ -594,7 +595,7 @@ describe('MatchesService', () => {
       store.unsubscribeChannel('markets', 1);
       live.reopened$.next();
       await answer('matches/?is_live=true', [priced(2, 2)]);
-      expect(TestBed.inject(UnconfirmedMatches).ids.value.size).toBe(0);
+      expect(TestBed.inject(StaleMatches).ids.value.size).toBe(0);
     });
   });
 

@@ -14,14 +14,14 @@ import { MatchesReads } from './matches-reads.service';
 import { MissingMarkets } from './missing-markets.service';
 import { sortMarketsByGroup } from './sort-markets';
 
-/** What the server answers about a match that a stored betslip refers to. */
+/** Result of looking up a match. "unreachable" means that the request failed, so the match may still exist. */
 export type FoundMatch = { state: 'found'; match: Match } | { state: 'unknown' } | { state: 'unreachable' };
 
 /**
- * All other code gets the offer's matches from this service. Lists change in place, and whoever holds them shares their
- * objects. So a view learns of a match's changes from `matchUpdater` or `getMatchSubject`, never by comparing references.
+ * The offer's matches, for all other code. Live updates mutate the match objects, which all lists and views share. So
+ * views learn of changes through `matchUpdater` or `getMatchSubject`, never by comparing references.
  *
- * A change of odds goes from `WebsocketService` through `LiveFeed` into `MatchStore`, which notifies the odds buttons.
+ * Changed odds pass from `WebsocketService` through `LiveFeed` into `MatchStore`, which notifies the odds buttons.
  */
 @Service()
 export class MatchesService {
@@ -32,14 +32,13 @@ export class MatchesService {
   private readonly catchingUp = inject(CatchingUp);
   private readonly liveFeed = inject(LiveFeed);
 
-  /** The server's address for matches. */
   readonly url = this.reads.url;
-  /** Lists by key: "matches_5", "matches_live", "matches_5,matches_10,matches_71". */
+  /** The lists of matches by key, such as "matches_5", "matches_live" or "matches_5,matches_10,matches_71". */
   readonly matches = this.store.lists;
   readonly markets = this.store.markets;
   readonly matchUpdater = this.store.matchUpdater;
   readonly marketUpdater = this.store.marketUpdater;
-  /** Ids of ended matches that the store has dropped: screens that keep copies drop them, too. */
+  /** Emits the ids of ended matches that the store has removed. Screens that keep copies must remove them, too. */
   readonly dropped = inject(EndedMatches).dropped;
 
   constructor() {
@@ -50,7 +49,10 @@ export class MatchesService {
     return this.promise(this.reads.list(this.reads.ofGroups(groupIds, live, dateFrom, dateTo)));
   }
 
-  /** Emits the cached matches, if any, then the server's. Each answer becomes the store's list with this key. */
+  /**
+   * Emits the cached matches, if there are any, and then the server's. Each response replaces the content of the
+   * store's list with the key `listKey`.
+   */
   matchesSubscription(
     groupIds: ChannelId[] | undefined,
     live: boolean,
@@ -69,7 +71,7 @@ export class MatchesService {
     return this.promise(this.reads.match(id, full));
   }
 
-  /** The match with all its markets. */
+  /** Loads a match with all its markets. */
   getMatch(id: ChannelId): Promise<Match> {
     return this.getMatchById(id, true);
   }
@@ -85,8 +87,8 @@ export class MatchesService {
   }
 
   /**
-   * Reads the match with all its markets and puts these into `markets`. Markets of other matches stay there if a bet
-   * follows them.
+   * Loads the match with all its markets, and puts these markets into `markets`. Markets of other matches are removed,
+   * unless the betslip contains a bet on them.
    */
   matchSubscription(id: ChannelId): Observable<Match> {
     return this.reads.match(id, true).pipe(
@@ -109,15 +111,14 @@ export class MatchesService {
     const follower = { matchId: Number(id), marketId: options?.marketId };
     const isFirst = !marketFollowers.some(({ matchId, marketId }) => matchId === follower.matchId && !marketId);
     marketFollowers.push(follower);
-    // A match page has read the match a moment ago, when this channel wasn't subscribed to yet. Changes since then
-    // would be missed.
+    // The match may have changed between its first loading and this subscription, so it is loaded again.
     if (isFirst && !follower.marketId) this.catchingUp.readMatchAgain(follower.matchId).subscribe();
   }
 
   unsubscribeChannel(channel: ChannelName, id: ChannelId, options?: { marketId?: number }): void {
     this.wsService.unsubscribe(channel, id);
     if (channel !== 'markets') return;
-    // The match page that held this match has closed.
+    // Only the match page calls this without a `marketId`, when it closes.
     if (!options?.marketId && this.store.openMatch?.id === Number(id)) this.store.openMatch = undefined;
     const { marketFollowers } = this.store;
     const follower = marketFollowers.findIndex(
@@ -135,7 +136,7 @@ export class MatchesService {
     return sortMarketsByGroup(markets, match);
   }
 
-  /** The list of matches with this key, empty until something fills it. */
+  /** Returns the list of matches with this key. If there is none yet, creates an empty one. */
   listOf(key: string): MatchList {
     return this.store.listOf(key);
   }

@@ -12,8 +12,8 @@ const PRIMARY_MARKET_INTERVAL_TIME = 3000;
 const ADD_MARKET_INTERVAL_TIME = 3000;
 
 /**
- * Live updates of a market contain little but its odds. This service reads the rest of the markets that the app doesn't
- * hold yet.
+ * Loads markets that live updates have mentioned, but that the app doesn't have yet. Live updates contain little more
+ * than odds.
  */
 @Service()
 export class MissingMarkets {
@@ -32,8 +32,8 @@ export class MissingMarkets {
   }
 
   /**
-   * Reads the primary markets that live updates have named but the matches in the store lack. Lists may be reloaded
-   * meanwhile, so the markets are added to the matches that are in the store by then.
+   * Loads primary markets that matches in the store lack. Lists may be reloaded before the response arrives, so the
+   * matches are looked up again afterwards.
    */
   private readPrimaryMarkets(): Observable<unknown> {
     const { incomplete } = this.store;
@@ -46,10 +46,10 @@ export class MissingMarkets {
     }
     const asked = new Map(incomplete);
     return this.read([...ids], (markets) => {
-      for (const [matchId, askedUpdate] of asked) {
-        const update = incomplete.get(matchId) ?? askedUpdate;
-        // The match lacks no market any more, unless later updates have named further ones.
-        if (update === askedUpdate) incomplete.delete(matchId);
+      for (const [matchId, requestedUpdate] of asked) {
+        const update = incomplete.get(matchId) ?? requestedUpdate;
+        // The match is complete now, unless a later update has named further markets.
+        if (update === requestedUpdate) incomplete.delete(matchId);
         for (const match of this.store.recordsOf(matchId)) {
           for (const market of markets) addPrimaryMarket(match, market, update);
           markFresh(match, matchFreshness(match));
@@ -74,7 +74,10 @@ export class MissingMarkets {
     });
   }
 
-  /** After a failed read the markets stay missing, and the next tick asks again. */
+  /**
+   * Loads markets and passes them to `take`. A failed request is ignored, because the markets are requested again at
+   * the next interval.
+   */
   private read(ids: number[], take: (markets: Market[]) => void): Observable<unknown> {
     if (!ids.length) return EMPTY;
     return this.marketsService.getMarketsByIds(ids).pipe(

@@ -1,7 +1,7 @@
 import type { Market, Selection } from '../../records/market.model';
 import type { Match } from '../../records/match.model';
 
-/** Records of the offer for tests, as small as their readers allow. */
+/** Minimal matches, markets and selections for tests. */
 export const selection = (id: number, decimal = 2, more: Partial<Selection> = {}): Selection => ({
   id,
   name: `${id}`,

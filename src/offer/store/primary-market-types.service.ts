@@ -10,10 +10,10 @@ import { SportsGroupsService } from './sports-groups.service';
 export class PrimaryMarketTypesService {
   private readonly groups = inject(SportsGroupsService);
   private readonly tree = toSignal(this.groups.getTreeData());
-  /** The names and titles of all market columns, for views; empty until the tree of sports has arrived. */
+  /** The names and titles of all market columns, for views. Empty until the tree of sports has loaded. */
   readonly types: Signal<ReadonlyMap<number, PrimaryMarketType>> = computed(() => typesById(this.tree() ?? []));
 
-  /** Emits the name and titles of one market column when they are known; nothing for an unknown id. */
+  /** Emits the name and titles of one market column as soon as they have loaded. For an unknown id, emits nothing. */
   getPrimaryMarketType(id: number): Observable<PrimaryMarketType> {
     return this.groups.getTreeData().pipe(
       map((tree) => typesById(tree).get(id)),

@@ -3,8 +3,8 @@ import { type WritableSignal, signal } from '@angular/core';
 const revisions = new WeakMap<object, WritableSignal<number>>();
 
 /**
- * Offer records change in place, which no signal notices. So a view passes the record it shows to `followRecord`, and
- * whoever changes a record calls `recordChanged`: then only the views of that record are updated.
+ * Makes the calling signal depend on an object that is mutated, such as a match. Code that mutates the object has to
+ * call `recordChanged`.
  */
 export function followRecord<T extends object>(record: T): T {
   let revision = revisions.get(record);

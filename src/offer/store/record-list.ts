@@ -1,6 +1,6 @@
 import { BehaviorSubject } from 'rxjs';
 
-/** A list whose records are found by their id. It is replaced by `next` and changed in place by live updates. */
+/** A list with fast lookup by id. `next` replaces the whole list, the other methods change it in place. */
 export class RecordList<Item extends { id: number }> extends BehaviorSubject<Item[]> {
   private byId = new Map<number, Item>();
 
@@ -28,7 +28,7 @@ export class RecordList<Item extends { id: number }> extends BehaviorSubject<Ite
     for (const id of ids) this.byId.delete(id);
   }
 
-  /** Replaces the record with the same id. Returns whether there was one. */
+  /** Replaces the entry with the same id. Returns false if there is none. */
   replace(item: Item): boolean {
     const index = this.byId.has(item.id) ? this.value.findIndex(({ id }) => id === item.id) : -1;
     if (index < 0) return false;

@@ -1,10 +1,10 @@
 /**
- * Milliseconds that a value is kept after its last reader: screens that follow each other, such as a list and one of
- * its matches, ask for the same things again.
+ * Milliseconds for which a value without readers is kept. The next screen often needs the same values, for example when
+ * a player opens a match from a list.
  */
 const KEEP_TIME = 5000;
 
-/** Values shared under a key: created for the first reader, removed 5 s after the last one has left. */
+/** Values shared by key. Each value is created for its first reader and removed 5 s after its last reader has left. */
 export class RefCountedCache<Key, Value> {
   private readonly entries = new Map<Key, { value: Value; readers: number }>();
   /** When each key lost its last reader, the earliest first. */
@@ -25,7 +25,7 @@ export class RefCountedCache<Key, Value> {
     for (const { value } of this.entries.values()) yield value;
   }
 
-  /** Returns the value, if there is one, without counting the caller among its readers. */
+  /** Returns the value without counting the caller as a reader. Undefined if there is no value. */
   peek(key: Key): Value | undefined {
     return this.entries.get(key)?.value;
   }

@@ -21,7 +21,7 @@ export class ResultsService extends BaseApiService {
   readonly isLoading = signal(false);
   readonly virtualSportsGroups = new BehaviorSubject<SportsGroup[]>([]);
   private type: GroupType;
-  /** Which list the paging fields belong to at present: matches and selections share them. */
+  /** Which list the paging fields currently describe. Matches and selections share these fields. */
   private listInMemory?: 'matches' | 'selections';
 
   constructor() {
@@ -93,7 +93,8 @@ export class ResultsService extends BaseApiService {
       this.isLoading.set(false);
       throw error;
     });
-    // No answer means that a later request is under way, which then ends the loading.
+    // If `answer` is undefined, a newer request has replaced this one. `isLoading` stays true until the newer request
+    // ends.
     if (answer) {
       this.listInMemory = list;
       this.isLoading.set(false);

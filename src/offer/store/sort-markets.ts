@@ -1,7 +1,10 @@
 import type { Market, MarketsGroup } from '../../records/market.model';
 import type { Match } from '../../records/match.model';
 
-/** The tabs of a match page: its visible markets by group, in the groups' order. Order 0 means "not listed". */
+/**
+ * Returns the tabs of a match page: its visible markets by group, in the groups' order. Markets whose `order` is 0
+ * aren't listed.
+ */
 export function sortMarketsByGroup(markets: Market[], match: Match): MarketsGroup[] {
   const groups = new Map<number, MarketsGroup>();
   for (const market of markets) {

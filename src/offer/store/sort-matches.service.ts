@@ -7,7 +7,7 @@ import type { GroupRef } from '../../records/sports-group.model';
 export interface MatchesGroup extends GroupRef {
   matches: Match[];
 }
-/** By day "YYYY-MM-DD"; `date` is the first match's start. */
+/** Matches by day, with keys such as "2027-01-31". `date` is the start of the day's first match. */
 type MatchesByDate = Record<string, { matches: Match[]; date: string }>;
 interface MatchesByLeagueDate {
   matchesSortedByDate: MatchesByDate;
@@ -18,12 +18,12 @@ interface MatchesByLeagueDate {
   label: string;
 }
 
-/** Groups and orders match lists; hidden matches are left out. */
+/** Groups and sorts matches. Hidden matches are left out. */
 @Service()
 export class SortMatchesService {
   /**
-   * Puts matches into their groups, ordered by ascending id. Made-up groups such as "Top" have a negative id and come
-   * last.
+   * Groups matches by their `group`, in ascending order of its id. Artificial groups such as "Top" have a negative id
+   * and come last.
    */
   groupMatchesByGroup(matches: Match[]): MatchesGroup[] {
     return byAscendingId(gather(matches, ({ group }) => group));
@@ -72,7 +72,7 @@ export class SortMatchesService {
 
 const leagueOf = (match: Match): GroupRef | undefined => match.sportsGroups?.[2];
 
-/** Puts visible matches into the groups that `groupOf` returns, in the order in which these groups first occur. */
+/** Groups the visible matches by the result of `groupOf`, in order of first appearance. */
 function gather(matches: Match[], groupOf: (match: Match) => GroupRef | undefined): MatchesGroup[] {
   const groups = new Map<number, MatchesGroup>();
   for (const match of matches) {

@@ -70,7 +70,8 @@ describe('SportsGroupsService', () => {
     backend.expectOne(`${GROUPS}tree/`).flush('<html>');
     live.opened$.next();
     backend.expectOne(`${GROUPS}tree/`).flush([]);
-    // The next try needs no new connection: that may have opened while the last read was under way.
+    // The app retries when the connection opens, but also after a delay: the connection may already have opened during
+    // the failed request.
     vi.advanceTimersByTime(8000);
     readTree();
     live.opened$.next();
@@ -83,7 +84,7 @@ describe('SportsGroupsService', () => {
     expect(groups.sportsGroupsFlattenedSubject$.value?.[0]).not.toHaveProperty('children');
   });
 
-  it('reads the tree again, once each, for groups and market columns in an answer that the tree lacks', () => {
+  it('reloads the tree once for each group or market column that it lacks', () => {
     readTree();
     const { answers } = TestBed.inject(MatchesReads);
     const named = (league: number, primaryColumn: number) =>
@@ -100,8 +101,8 @@ describe('SportsGroupsService', () => {
 
     groups.sportsGroupsSubscription([1]).subscribe();
     backend.expectOne(`${GROUPS}?parent_id=1`).flush([group(8, 1, 'Nowy')]);
-    // A tap on a sports group waits for the tree of groups. If the player goes elsewhere meanwhile, the group doesn't
-    // open.
+    // Both taps wait for the tree of sports. After the first tap the player opens another page, so only the second tap
+    // opens the group.
     groups.openSportsGroupFromAnywhere(8, OfferType.prematch);
     events.next(new NavigationStart(1, '/'));
     groups.openSportsGroupFromAnywhere(8, OfferType.prematch);
@@ -110,7 +111,7 @@ describe('SportsGroupsService', () => {
     expect(navigate).toHaveBeenCalledExactlyOnceWith(['/en/pre-matches/', 8, 'nowy'], undefined);
   });
 
-  it('asks for the tree once more when a league is opened that it has not named yet', () => {
+  it('reloads the tree when the player opens a league that the tree still lacks', () => {
     readTree();
     TestBed.inject(MatchesReads).answers.next([match(1, { sportsGroups: [group(501, 50, 'x')] })]);
     readTree();
@@ -164,11 +165,12 @@ describe('SportsGroupsService', () => {
     await vi.waitFor(() => expect(groups.sportsGroups.value?.[1]?.name).toBe('Tenis'));
     readTree();
 
-    // Two lists of the same groups show the same counts.
+    // Loading a second list with the same groups also updates the counts in the first list.
     groups.sportsGroupsSubscription([1]).subscribe();
     backend.expectOne(`${GROUPS}?parent_id=1`).flush([group(5, 1, 'a', { count: { live: 7, prematch: 7 } })]);
     expect(listed).toMatchObject({ count: { live: 7 }, prematchChange: undefined });
-    // The group that has no matches now isn't in the answer.
+    // Tennis is missing from the response, because it has no matches any more. The app keeps it in the list, with
+    // counts of 0.
     const [, tennis] = groups.sportsGroups.value ?? [];
     expect(tennis).toMatchObject({ id: 10, count: { live: 0, prematch: 0 } });
     live.updateSportsGroup.next({ incoming: { id: 10, count: { live: 2, prematch: 0 } } });

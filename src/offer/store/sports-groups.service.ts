@@ -47,15 +47,15 @@ export class SportsGroupsService extends BaseApiService {
   readonly sportsGroupsFlattenedSubject$ = new BehaviorSubject<SportsGroup[] | null>(null);
   readonly tree = toSignal(this.sportsGroupsFlattenedSubject$, { requireSync: true });
   /**
-   * The groups that were read last for each parent group, all in one array. Live updates change the records in place,
-   * and then a new array with the same records is emitted.
+   * All loaded groups in one array, whatever their parent group is. Live updates mutate the groups, and then emit a new
+   * array with the same objects.
    */
   readonly sportsGroups = new BehaviorSubject<SportsGroup[] | null>(null);
   private isLiveWired = false;
   private isTreeComing = false;
   /**
-   * Ids of sports groups for which the tree needn't be read again: they are in the tree, or it was already read again
-   * for them once. The next field does the same for market columns.
+   * Ids of the known sports groups. When an unknown group appears, its id is added and the tree is reloaded, so each
+   * group causes only one reload. `knownColumns` does the same for market columns.
    */
   private readonly knownGroups = new Set<number>();
   private readonly knownColumns = new Set<number | undefined>([undefined]);
@@ -82,17 +82,17 @@ export class SportsGroupsService extends BaseApiService {
   sportsGroupsSubscription(parentIds: ChannelId[] = []): Observable<SportsGroup[]> {
     return this.read(parentIds).pipe(
       map((answer) => {
-        // Known groups keep their records, and groups with other parents stay: another list may be on the screen beside
-        // this one.
+        // Updates known groups in place and keeps groups with other parents, because another list on the screen may
+        // show them.
         const held = this.sportsGroups.value ?? [];
         const groups = answer.map((group) => {
           const known = held.find(({ id }) => id === group.id);
-          // Marks of earlier changes are removed, or the group's counts would blink when the list opens.
+          // Removes the marks of earlier changes. Otherwise, the group's counts would blink when the list opens.
           return known ? Object.assign(known, { liveChange: undefined, prematchChange: undefined }, group) : group;
         });
         const others = held.filter(({ parentId }) => !parentIds.includes(parentId));
-        // A group without matches may be missing from the answer. Its record stays: another list may show the group,
-        // and updates may fill it again.
+        // The response may omit groups that have no matches. They stay in the array with a count of 0, because live
+        // updates may add matches to them again.
         const gone = held.filter((one) => parentIds.includes(one.parentId) && !answer.some(({ id }) => id === one.id));
         for (const one of gone) one.count = { live: 0, prematch: 0 };
         this.sportsGroups.next(parentIds.length ? [...others, ...groups, ...gone] : groups);
@@ -129,11 +129,11 @@ export class SportsGroupsService extends BaseApiService {
   }
 
   openSportsGroupFromAnywhere(id: number, offerType?: OfferType, extras?: NavigationExtras): void {
-    // A list may contain a new sports group that the tree of sports still lacks: then the tree is read again.
+    // A list may contain a new sports group that the tree of sports lacks. In that case the tree is reloaded.
     if (!this.isTreeComing && !this.tree()?.some((group) => group.id === id)) this.readTree();
     const tree = this.sportsGroupsFlattenedSubject$.pipe(
       filter((all) => !!all),
-      // A sports group may be tapped in a list before the tree that names it has arrived.
+      // While the tree is being reloaded, waits until it contains the tapped group.
       filter((all) => !this.isTreeComing || all.some((group) => group.id === id)),
     );
     const left = this.router.events.pipe(filter((event) => event instanceof NavigationStart));
@@ -144,7 +144,7 @@ export class SportsGroupsService extends BaseApiService {
       });
   }
 
-  /** A group's address for links; null until the tree has arrived. */
+  /** A group's address for links. Null until the tree of sports has loaded. */
   addressOf(id: number, offerType: OfferType): string | null {
     const all = this.tree();
     return all && linkTo(SECTIONS[offerType], this.partsOf(id, all));
@@ -160,7 +160,7 @@ export class SportsGroupsService extends BaseApiService {
     return this.routerStore.select(selectLastRouterPath).pipe(filter((path) => path !== undefined));
   }
 
-  /** Menus, market columns and addresses need the tree of sports, so it is requested until it has arrived. */
+  /** Requests the tree of sports until it has loaded, because menus, market columns and addresses need it. */
   private readTree(): void {
     this.isTreeComing = true;
     const resumed = this.visibility.isAppActive().pipe(skip(1), filter(Boolean));
@@ -186,8 +186,8 @@ export class SportsGroupsService extends BaseApiService {
   }
 
   /**
-   * Reads the tree again for groups and market columns that it lacks, once for each: the operator may have added them
-   * since.
+   * Reloads the tree if these groups or market columns are new, because the operator may have added them. Each new
+   * group or column causes only one reload.
    */
   private lookFor(groups: readonly Pick<GroupRef, 'id'>[], columns: readonly (number | undefined)[] = []): void {
     if (this.isTreeComing) return;
@@ -249,7 +249,7 @@ function flatten(groups: SportsGroup[]): SportsGroup[] {
   });
 }
 
-/** From the sport down to the group; empty for an unknown id. */
+/** The path from the sport down to the group. Empty for an unknown id. */
 function pathOf(id: number, all: SportsGroup[]): SportsGroup[] {
   const path: SportsGroup[] = [];
   const byId = new Map(all.map((group) => [group.id, group]));

@@ -7,14 +7,14 @@ import { MessageBaseService } from '../../core/messages/message-base.service';
 import { ServerClock } from '../../core/requests/server-clock.service';
 import { MatchesService } from './matches.service';
 
-/** Narrows pre-match lists to what starts in the next hours. */
+/** The time filter: hides upcoming matches that start later than the chosen number of hours from now. */
 @Service()
 export class TimeFiltersService extends MessageBaseService<{ message: 'changeFilter' }> {
   private readonly clock = inject(ServerClock);
   private readonly matchesService = inject(MatchesService);
   /** The chosen number of hours; 0 = no filter. */
   hours = 0;
-  /** The latest start of a match that the time filter let pass when it was last applied. */
+  /** Matches that start later than this are hidden. Set whenever the filter is applied. */
   filterDate?: Date;
   showTimeFilterModal = false;
   readonly showModalSubject = new BehaviorSubject(false);
@@ -31,8 +31,8 @@ export class TimeFiltersService extends MessageBaseService<{ message: 'changeFil
   }
 
   /**
-   * The sports groups with matches that start within the chosen hours, each with their number. Rejects when the matches
-   * can't be read, as that doesn't mean that there are none.
+   * Returns the sports groups that have matches in the chosen hours, with the number of these matches. Rejects if the
+   * matches can't be loaded, because an empty list would mean that there are none.
    */
   async filterSportsGroups(groups: SportsGroup[]): Promise<SportsGroup[]> {
     if (!this.hours || !groups.length) return groups;

@@ -1,7 +1,7 @@
 import { Component, inject, input, linkedSignal } from '@angular/core';
 import { TimeFiltersService } from '../store/time-filters.service';
 
-/** The word after the number of hours on each button of the time filter; 0 switches the filter off. */
+/** The word after the number of hours on each button. The button for 0 hours switches the filter off. */
 const WORDS: Partial<Record<number, string>> = {
   0: 'wszystkie',
   1: 'godzina',
@@ -10,7 +10,6 @@ const WORDS: Partial<Record<number, string>> = {
   24: 'godziny',
 };
 
-/** One button of the time filter. */
 @Component({
   selector: 'time-filters-button',
   host: { '[class.is-active]': 'isActive()' },
@@ -36,7 +35,10 @@ export class TimeFiltersButtonComponent {
   /** Whether a press on the active button switches the filter off. */
   readonly canTurnOffActive = input(true);
   readonly isActive = linkedSignal(() => this.hours() === this.timeFilters.hours);
-  /** True while a press on this button is being handled: the button then keeps the state that the press gave it. */
+  /**
+   * Whether this button has just been pressed. After a press, `deactivate()` is called on all buttons, and must not
+   * affect the pressed one.
+   */
   private isClicked = false;
 
   protected label(): string {

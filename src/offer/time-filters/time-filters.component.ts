@@ -1,7 +1,7 @@
 import { Component, input, viewChildren } from '@angular/core';
 import { TimeFiltersButtonComponent } from './time-filters-button.component';
 
-/** Narrows the pre-match lists to what starts soon. The choice holds for the whole app. */
+/** Buttons that limit the lists to matches that start in the next few hours. The choice applies to the whole app. */
 @Component({
   selector: 'time-filters',
   imports: [TimeFiltersButtonComponent],
@@ -17,10 +17,7 @@ export class TimeFiltersComponent {
   protected readonly choices = [0, 24, 8, 3, 1];
   private readonly buttons = viewChildren(TimeFiltersButtonComponent);
 
-  /**
-   * Runs after every press on a button of the time filter, and resets all others: the pressed one has changed itself by
-   * then.
-   */
+  /** Called after a press on any of the buttons. Deactivates all buttons except the pressed one. */
   protected deactivateAll(): void {
     for (const button of this.buttons()) button.deactivate();
   }

@@ -30,7 +30,7 @@ import { customerOf, readUserInfo } from '../user-info';
 import { throughDoor } from './through-door';
 import { type AuthTransition, type Turn, Turns, isPassing } from './turns.service';
 
-/** Milliseconds in which a login's cookie can still arrive after its request was cancelled. */
+/** Milliseconds during which a login's cookie can still arrive after its request was cancelled. */
 const COOKIE_LANDS = 500;
 /**
  * Pauses between tries to log somebody out: 1 s, 2 s, 4 s, 4 s … They are short, as somebody is waiting at the screen.
@@ -39,29 +39,30 @@ const AGAIN = { delay: (_: unknown, attempt: number) => backoff(Math.min(attempt
 const UNKNOWN = { state: 'unknown' } as const;
 
 export interface WayIn<Answer> {
-  /** The request that logs somebody in, made with the options of `throughDoor`. */
+  /** The request that logs somebody in. It must be sent with the options of `throughDoor()`. */
   command: Command<Answer>;
   /**
-   * Called when the login's answer was lost but the server has `player` logged in: returns the answer that the server
-   * must have sent. Undefined if somebody else was to log in.
+   * Called if no response has confirmed the login, but the server says that `player` is logged in. Returns a
+   * replacement for the missing response, or undefined if the login was for a different player.
    */
   found(player: string): Answer | undefined;
   /**
-   * Handles the login's answer, and returns whether the screen now shows a new person. If not, whoever the server has
-   * logged in is logged out again.
+   * Handles the login's response. Returns whether the person is now shown as logged in. If not, `Door` logs out whoever
+   * the server may have logged in.
    */
   onAnswer(answer: Answer): boolean;
 }
 
 /**
- * A browser has one session. Every login and logout goes through here, one at a time over all tabs:
+ * All tabs of a browser share one session. So every login and logout goes through this service, which lets only one
+ * happen at a time across all tabs:
  *
- * - A newer login or logout cancels the older one's request. A device's own login gives way to every person's.
- * - If the server has somebody logged in afterwards whom no screen shows, he is logged out.
- * - Until a login or logout is over, no user info reaches the screen, and requests in the name of the player on the
- *   screen wait.
+ * - A new login or logout cancels the one in progress. A device's own login never cancels a person's.
+ * - If the server afterwards has somebody logged in whom the screen doesn't show, he is logged out.
+ * - During a login or logout the player on the screen stays the same, and his requests wait.
  *
- * All this relies on a new cookie for each login: a login whose answer never arrives logs nobody in on this device.
+ * All of this relies on the server sending a new cookie with each login: if the response is lost, so is the cookie, and
+ * nobody is logged in on this device.
  */
 @Service()
 export class Door {
@@ -73,18 +74,17 @@ export class Door {
   private readonly loggingOut = signal(false);
   private readonly logouts = new Subject<boolean>();
 
-  /** Whether somebody is logging in or out, in whichever tab. Emits again with each new login or logout. */
+  /** Whether somebody is logging in or out in any tab. Emits true again with each new login or logout. */
   readonly isPassing$ = this.passing.asObservable();
-  /** The player has asked to be logged out, and the server hasn't let him go yet. */
+  /** Whether a logout is in progress: the player has asked for it, and the server hasn't confirmed it yet. */
   readonly isLoggingOut = this.loggingOut.asReadonly();
-  /** A logout has gone through: the player is out. */
   readonly loggedOut$ = this.logouts.pipe(filter((isOut) => isOut));
-  /** All tries to log the player out have failed: he is still logged in. */
+  /** Emits when every attempt to log the player out has failed: he is still logged in. */
   readonly logoutFailed$ = this.logouts.pipe(filter((isOut) => !isOut));
 
   constructor() {
     this.turns.transition$.subscribe((transition) => this.follow(transition));
-    this.turns.abandoned$.subscribe(({ kind, allowedPlayerHash: stays }) =>
+    this.turns.abandoned$.subscribe(({ kind, stays }) =>
       kind === 'out' ? void this.logOut() : this.logOutUnseen(stays),
     );
   }
@@ -93,30 +93,33 @@ export class Door {
     return this.passing.value;
   }
 
-  /** Logs somebody in. Returns undefined if he closes the `dialog` first, whatever the server answers later. */
+  /**
+   * Logs somebody in. `dialog` is aborted when the login dialog closes. If it closes before the login has finished, the
+   * login is cancelled and this returns undefined.
+   */
   async logIn<Answer>(way: WayIn<Answer>, dialog: AbortSignal): Promise<Outcome<Answer> | undefined> {
     if (dialog.aborted) return undefined;
-    const stays = this.isLoggingOut() ? undefined : this.session.playerHash();
+    const allowedPlayerHash = this.isLoggingOut() ? undefined : this.session.playerHash();
     const waitForCookie = this.waitForCookie();
-    const turn = this.turns.take('in', stays);
-    const giveUp = () => void (this.turns.isOurs(turn) && this.logOutUnseen(stays));
+    const turn = this.turns.take('in', allowedPlayerHash);
+    const giveUp = () => void (this.turns.isOurs(turn) && this.logOutUnseen(allowedPlayerHash));
     dialog.addEventListener('abort', giveUp);
     const { result, isClear } = await this.pass(turn, waitForCookie, way).catch(() => ({
       result: UNKNOWN,
       isClear: false,
     }));
-    // From here on a closed dialog doesn't cancel the login any more: the dialog also closes by itself when the player
-    // has been logged in.
+    // From here on, closing the dialog must not cancel the login, because the dialog also closes by itself after a
+    // successful login.
     dialog.removeEventListener('abort', giveUp);
     if (dialog.aborted) return undefined;
     this.tapShield.guard();
     if (!this.turns.isOurs(turn)) return UNKNOWN;
     if (result.state === 'done' ? way.onAnswer(result.answer) : isClear) this.turns.end(turn);
-    else this.logOutUnseen(stays, result.state === 'done' ? of(0) : undefined);
+    else this.logOutUnseen(allowedPlayerHash, result.state === 'done' ? of(0) : undefined);
     return result;
   }
 
-  /** Logs the player out, and returns whether nobody is logged in any more. */
+  /** Logs the player out. Returns whether this has succeeded. */
   logOut(): Promise<boolean> {
     const isOut = firstValueFrom(this.logouts);
     const waitForCookie = this.waitForCookie();
@@ -129,22 +132,25 @@ export class Door {
     );
     tries.pipe(takeUntil(turn.over$)).subscribe((isLetGo) => {
       if (!this.turns.isOurs(turn)) return;
-      // The screen shows the logout at once. `tidy` makes sure that the server has logged the player out: a gateway may
-      // have answered in its place.
+      // The response may have come from a gateway instead of the server, so `logOutUnseen` makes sure that the player
+      // is really logged out.
       if (isLetGo) this.logOutUnseen(undefined, of(0));
       else this.turns.end(turn, 'stayed');
-      // The player's betslip is cleared after a failed logout, too: he meant to leave.
+      // This clears the player's betslip, even after a failed logout: he meant to leave.
       this.session.left$.next();
     });
     return isOut;
   }
 
-  /** Logs out somebody whom the server still has logged in and the screen must not show. */
+  /** Logs out an account that is still logged in on the server although the screen shows nobody as logged in. */
   logOutUnseenUser(): void {
     this.logOutUnseen(undefined);
   }
 
-  /** Sends a device's own login. Completes without a value if a person is logging in or out, or begins to. */
+  /**
+   * Sends a device's own login. If a person is logging in or out, or starts to, the device's login is cancelled and the
+   * observable completes without a value.
+   */
   logDeviceIn<T>(login: Observable<T>): Observable<T> {
     return defer(() => {
       if (this.isPassing) return EMPTY;
@@ -158,30 +164,30 @@ export class Door {
   }
 
   /**
-   * Asks the server who is logged in, without showing him on the screen. The answer also renews the session's token, as
-   * every user info does.
+   * Asks the server who is logged in, without changing what the screen shows. The response also renews the CSRF token.
    */
   whoIsThere(): Observable<string | undefined> {
     return readUserInfo(this.http, throughDoor()).pipe(map(customerOf));
   }
 
   /**
-   * Sends a login and finds out how it has ended. `isClear`: the server has said that this login has logged nobody in.
+   * Sends a login and finds out whether it has succeeded. `isClear` is true if the server has confirmed that this login
+   * has logged nobody in.
    */
   private async pass<Answer>(
     turn: Turn,
     waitForCookie: Observable<unknown>,
     way: WayIn<Answer>,
   ): Promise<{ result: Outcome<Answer>; isClear: boolean }> {
-    const { allowedPlayerHash: stays } = turn.transition;
-    // First the server logs out a player whom no screen shows: otherwise his session would be mistaken for this login's
-    // success.
+    const { stays: allowedPlayerHash } = turn.transition;
+    // If the server has somebody logged in whom the screen doesn't show, he is logged out first. Otherwise his session
+    // would be mistaken for the success of this login.
     await turn.step(waitForCookie.pipe(switchMap(() => this.endUnseen(turn))));
     const result = await turn.step(outcome(way.command, () => this.turns.isOurs(turn)));
     if (result.state === 'done') return { result, isClear: false };
     if (result.state === 'unknown') await turn.step(timer(COOKIE_LANDS));
     try {
-      const unseen = await turn.step(this.findUnseen(stays).pipe(retry({ count: 2, delay: 1_000 })));
+      const unseen = await turn.step(this.findUnseen(allowedPlayerHash).pipe(retry({ count: 2, delay: 1_000 })));
       const answer = unseen === undefined ? undefined : way.found(unseen);
       return { result: answer === undefined ? result : { state: 'done', answer }, isClear: unseen === undefined };
     } catch {
@@ -190,11 +196,11 @@ export class Door {
   }
 
   /**
-   * Logs out a player who is still logged in at the server though no screen shows him. `stays` is the login hash of a
-   * player who may remain. Retries until the server has answered, or somebody else logs in or out.
+   * Logs out anybody who is logged in on the server but not shown on the screen, except the player with the hash
+   * `allowedPlayerHash`. Retries until this has succeeded or another login or logout starts.
    */
-  private logOutUnseen(stays: string | undefined, waitForCookie = this.waitForCookie()): void {
-    const turn = this.turns.take('tidy', stays);
+  private logOutUnseen(allowedPlayerHash: string | undefined, waitForCookie = this.waitForCookie()): void {
+    const turn = this.turns.take('tidy', allowedPlayerHash);
     waitForCookie
       .pipe(
         switchMap(() => this.endUnseen(turn).pipe(retry(AGAIN))),
@@ -204,39 +210,43 @@ export class Door {
   }
 
   /**
-   * The next turn may cancel a login whose cookie can still arrive: this waits for that cookie. To be called before the
-   * turn is taken.
+   * Waits until a cancelled login can no longer set its cookie. Call this before `turns.take()`, which overwrites the
+   * information about that login.
    */
   private waitForCookie(): Observable<unknown> {
     const transition = this.turns.transition$.value;
     return transition && transition.kind !== 'stayed' ? timer(COOKIE_LANDS) : of(0);
   }
 
-  private findUnseen(stays?: string): Observable<string | undefined> {
-    return this.whoIsThere().pipe(map((player) => (player && hashOf(player) === stays ? undefined : player)));
-  }
-
-  /** Has the server log out a player whom no screen shows. Fails if such a player is still logged in afterwards. */
-  private endUnseen(turn: Turn): Observable<unknown> {
-    const { allowedPlayerHash: stays } = turn.transition;
-    const end = this.sendLogout(turn).pipe(
-      switchMap(() => this.findUnseen(stays)),
-      tap(expectNobody),
+  private findUnseen(allowedPlayerHash?: string): Observable<string | undefined> {
+    return this.whoIsThere().pipe(
+      map((player) => (player && hashOf(player) === allowedPlayerHash ? undefined : player)),
     );
-    return this.findUnseen(stays).pipe(switchMap((unseen) => (unseen === undefined ? of(undefined) : end)));
   }
 
   /**
-   * Sends a logout. It needs no idempotency key, as two logouts do the same as one. The turn is checked just before, as
-   * a tab that was suspended may run its timers before it learns that its turn is over.
+   * If somebody other than the player on the screen is logged in on the server, logs him out. Fails if he is still
+   * logged in afterwards.
+   */
+  private endUnseen(turn: Turn): Observable<unknown> {
+    const { stays: allowedPlayerHash } = turn.transition;
+    const end = this.sendLogout(turn).pipe(
+      switchMap(() => this.findUnseen(allowedPlayerHash)),
+      tap(expectNobody),
+    );
+    return this.findUnseen(allowedPlayerHash).pipe(switchMap((unseen) => (unseen === undefined ? of(undefined) : end)));
+  }
+
+  /**
+   * Sends a logout, unless another tab has taken over. A tab that wakes from suspension may not have heard of this yet.
    */
   private sendLogout(turn: Turn): Observable<unknown> {
     return defer(() => (this.turns.isOurs(turn) ? this.http.get(userApiUrls.logout, throughDoor()) : NEVER));
   }
 
   /**
-   * A tab learns only from the shared `AuthTransition` whether somebody is logging in or out, and how a logout has
-   * ended.
+   * Updates this tab from the stored `AuthTransition`, which all tabs share. It says whether somebody is logging in or
+   * out, and how a logout has ended.
    */
   private follow(transition?: AuthTransition): void {
     const wasPassing = this.isPassing;

@@ -20,26 +20,32 @@ const SILENCE = 5_000;
 /** Milliseconds after which every tab has learned of a new login or logout. */
 const PROPAGATION_TIME = 2_000;
 
-/** The stored record by which all tabs learn that somebody is logging in or out. It doesn't contain his name. */
+/** Stored record that tells all tabs that somebody is logging in or out. It doesn't contain the person's login. */
 export interface AuthTransition {
   id: string;
   /**
-   * - "in": somebody logs in
-   * - "out": somebody logs out
-   * - "tidy": whoever the screen doesn't show is being logged out
-   * - "device": a terminal or a till logs itself in
-   * - "stayed": nobody is logging in or out; the last logout has failed
+   * - "in": somebody is logging in
+   * - "out": somebody is logging out
+   * - "tidy": the app is logging out somebody whom the screen doesn't show
+   * - "device": a terminal or a till is logging itself in
+   * - "stayed": the last logout has failed, and nobody is logging in or out now
    */
   kind: 'in' | 'out' | 'tidy' | 'device' | 'stayed';
-  /** Hash of the login of the player whom the screen showed before, and who may stay logged in. */
-  allowedPlayerHash?: string;
+  /**
+   * Hash of the login name of the player who was on the screen when this transition began. He may stay logged in, but
+   * the app logs out anybody else.
+   */
+  stays?: string;
 }
 
-/** Whether somebody is logging in or out: the session's cookie may then be that of a person whom no screen shows. */
+/**
+ * Whether somebody is logging in or out. The session's cookie may then belong to another person than the one on the
+ * screen.
+ */
 export const isPassing = (transition?: AuthTransition): transition is AuthTransition =>
   ['in', 'out', 'tidy'].includes(transition?.kind ?? '');
 
-/** The time in which one tab alone logs somebody in or out. */
+/** A period during which only one tab may log somebody in or out. */
 export class Turn {
   readonly over$ = new ReplaySubject<void>(1);
   private readonly takenAt = Date.now();
@@ -50,29 +56,35 @@ export class Turn {
     return Math.abs(Date.now() - this.takenAt) < PROPAGATION_TIME;
   }
 
-  /** Runs one step of a login or logout. If the turn ends first, the request is cancelled and the promise rejects. */
+  /**
+   * Runs one step of a login or logout. If this turn ends before the response arrives, the request is cancelled and the
+   * promise rejects.
+   */
   step<T>(work: Observable<T>): Promise<T> {
     return firstValueFrom(work.pipe(takeUntil(this.over$)));
   }
 }
 
 /**
- * Decides which tab of the browser may log somebody in or out, also across reloads. A new turn ends the previous one,
- * and only the tab that has the newest turn removes its `AuthTransition`.
+ * Lets only one of the browser's tabs at a time log somebody in or out. A new turn ends the previous one, even that of
+ * another tab.
  */
 @Service()
 export class Turns {
   private readonly notes = inject(DoorNotes);
 
   readonly transition$ = new BehaviorSubject(this.storedTransition());
-  /** Emits the `AuthTransition` of a login or logout whose page was closed before the end. */
+  /**
+   * Emits the `AuthTransition` of a login or logout whose page was closed or reloaded, or has crashed, before the end.
+   */
   readonly abandoned$ = new Subject<AuthTransition>();
 
   private own?: Turn;
   private watch?: ReturnType<typeof setTimeout>;
 
   constructor() {
-    // The browser may restore a page from its cache, and that page has missed what other tabs wrote.
+    // `pageshow` also fires when the browser restores a page from its cache. Such a page has missed what other tabs
+    // wrote.
     merge(this.notes.changes$, fromEvent(window, 'pageshow'))
       .pipe(takeUntilDestroyed())
       .subscribe(() => this.look());
@@ -85,7 +97,7 @@ export class Turns {
 
   take(kind: AuthTransition['kind'], allowedPlayerHash?: string): Turn {
     this.drop();
-    const turn = (this.own = new Turn({ id: uuid(), kind, allowedPlayerHash }));
+    const turn = (this.own = new Turn({ id: uuid(), kind, stays: allowedPlayerHash }));
     const sendHeartbeat = () => this.notes.write(HEARTBEAT, String(Date.now()));
     sendHeartbeat();
     interval(HEARTBEAT_EVERY).pipe(takeUntil(turn.over$)).subscribe(sendHeartbeat);
@@ -107,9 +119,9 @@ export class Turns {
 
   private look(): void {
     const transition = this.storedTransition();
-    // In a turn's first two seconds another tab that doesn't know of it yet may remove the turn's `AuthTransition`: we
-    // write it again. If the `AuthTransition` is missing later, this tab was suspended, and somebody else may have
-    // logged in: the turn is over.
+    // Another tab that hasn't noticed this new turn yet may have deleted the turn's record, so it is written again. If
+    // an older turn's record is missing, this tab was suspended, and somebody else may have logged in meanwhile. So the
+    // turn is over.
     if (this.own?.isNew && isPassing(this.own.transition) && !isPassing(transition))
       return this.write(this.own.transition);
     if (this.own && this.own.transition.id !== transition?.id) this.drop();
@@ -142,8 +154,8 @@ export class Turns {
   }
 
   /**
-   * Ends this page's turn but leaves the turn's `AuthTransition`: the next page or another tab then completes a logout,
-   * or undoes a login.
+   * Ends this page's turn but leaves its `AuthTransition` in the storage. The next page or another tab finds it there,
+   * and completes the logout or undoes the login.
    */
   private abandon(): void {
     clearTimeout(this.watch);

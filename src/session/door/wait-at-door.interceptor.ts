@@ -6,15 +6,15 @@ import { Door } from './door.service';
 import { isThroughDoor } from './through-door';
 
 /**
- * Milliseconds after which a waiting request fails. This is shorter than the request's own timeout: as it was never
- * sent, it must count as refused, and not as unknown.
+ * Milliseconds after which a waiting request fails. This must be shorter than the request's own timeout: a timeout
+ * would make the outcome unknown, although the request was never sent.
  */
 const LONGEST_WAIT = 8_000;
 export const NOT_SENT = 'Trwa logowanie lub wylogowanie. Operacja nie została wykonana.';
 
 /**
- * While somebody is logging in or out, the session's cookie may be another person's than the one on the screen: no
- * request is sent with it until that is over. Commands that a player submits during his logout are never sent.
+ * Holds requests back during a login or logout, because they could reach another person's account. Commands that a
+ * player submits during his logout are never sent.
  */
 export const waitAtDoor: HttpInterceptorFn = (request, next) => {
   const door = inject(Door);

@@ -5,17 +5,14 @@ import { GetInfoStatus } from '../../records/account.enums';
 import { AuthorizationService } from '../authorization.service';
 import { NavigationService } from '../navigation/navigation.service';
 
-/** Sections that open without a login. */
+/** Sections that guests may open. */
 const URL_AUTH_EXCEPTIONS = ['payments'];
 
-/**
- * Milliseconds that a page waits until it is known who is logged in. Without a server that is never known, and some
- * page must open all the same.
- */
+/** Milliseconds that a page waits for the server to say who is logged in. After that, the visitor counts as a guest. */
 const TIMEOUT = 5_000;
 
 /**
- * Lets only people pass who are logged in: a terminal's own account doesn't count. All others are sent to the login
+ * Opens pages only for people who are logged in. A terminal's own account doesn't count. Everybody else gets the login
  * dialog.
  */
 @Service()
@@ -48,11 +45,11 @@ export class AuthorizationGuardService implements CanActivate, CanActivateChild 
     return !!this.authorizationService.isLoggedIn.value && !this.authorizationService.isLoggedInAsTerminal();
   }
 
-  /** Emits once the guard can decide. */
+  /** Emits when it is known whether anybody is logged in. */
   protected known(): Observable<unknown> {
     const { isLoggedIn, infoResponseSubject$ } = this.authorizationService;
-    // After a reload it isn't known yet who is logged in. At a cashier station without a login `isLoggedIn` stays
-    // undefined, but the user info says that nobody is.
+    // At a cashier station where nobody has logged in, `isLoggedIn` stays undefined. There, only the user info says
+    // that nobody is logged in.
     return merge(
       isLoggedIn.pipe(filter((isDecided) => isDecided !== undefined)),
       infoResponseSubject$.pipe(filter((info) => !!info && info.status !== GetInfoStatus.LOGGED)),
@@ -60,7 +57,8 @@ export class AuthorizationGuardService implements CanActivate, CanActivateChild 
   }
 
   openLoginModal(redirect: string): void {
-    // The guard mustn't wait for the login dialog, which opens only after this refused navigation is over.
+    // Awaiting this would be a deadlock: the login dialog opens only after the guard has refused the current
+    // navigation.
     if (this.navigationService.checkIfShowLoginModal())
       void this.navigationService.navigateToLogin({ queryParams: { redirect } });
   }

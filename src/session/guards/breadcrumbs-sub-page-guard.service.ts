@@ -2,7 +2,7 @@ import { Service, inject } from '@angular/core';
 import type { ActivatedRouteSnapshot, CanActivate, CanActivateChild } from '@angular/router';
 import { PageService } from '../navigation/page.service';
 
-/** A guard that refuses nobody: it notes which section is opened. */
+/** Lets everybody pass, and records which section of the app is open. */
 @Service()
 export class BreadcrumbsSubPageGuardService implements CanActivate, CanActivateChild {
   private readonly pageService = inject(PageService);

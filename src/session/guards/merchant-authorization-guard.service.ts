@@ -3,7 +3,7 @@ import { toObservable } from '@angular/core/rxjs-interop';
 import { type Observable, filter, of, switchMap } from 'rxjs';
 import { AuthorizationGuardService } from './authorization-guard.service';
 
-/** Lets only cashiers pass, whose user type is "merchant". */
+/** Lets only cashiers pass: their user type is "merchant". */
 @Service()
 export class MerchantAuthorizationGuardService extends AuthorizationGuardService {
   private readonly kind = toObservable(this.authorizationService.userType);
@@ -15,7 +15,7 @@ export class MerchantAuthorizationGuardService extends AuthorizationGuardService
     return false;
   }
 
-  /** The guard also waits for the user info after a login: only that contains the user type. */
+  /** After a login this also waits for the user info, because only that contains the user type. */
   protected override known(): Observable<unknown> {
     const { isLoggedIn, userType } = this.authorizationService;
     return super

@@ -4,8 +4,8 @@ import { withoutDialog } from '../../core/dialogs/dialog-address';
 import { DialogOutletService } from '../../core/dialogs/dialog-outlet.service';
 
 /**
- * For dialogs that make sense only when the app opens them: whoever types such a dialog's address gets just the page
- * below.
+ * Guards dialogs that only the app itself may open. Somebody who types such a dialog's address sees just the page
+ * behind it.
  */
 export const openedByApp: CanActivateFn = ({ routeConfig }, { url }) =>
   inject(DialogOutletService).hasOpened(routeConfig?.path ?? '') || withoutDialog(inject(Router).parseUrl(url));

@@ -2,7 +2,8 @@ import { Component, inject } from '@angular/core';
 import { NavigationService } from './navigation.service';
 
 /**
- * Shown on a player's own page while nobody is logged in: the text says what a login is for, and the button opens it.
+ * Shown to guests on pages that need a login. The content says what the login is for, and the button opens the login
+ * dialog.
  */
 @Component({
   selector: 'login-invitation',

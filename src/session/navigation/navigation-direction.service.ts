@@ -4,14 +4,14 @@ import { NavigationEnd, Router } from '@angular/router';
 import { BehaviorSubject, EMPTY, Observable, Subject, exhaustMap, filter, map, merge, take, tap } from 'rxjs';
 import { NavigationDirectionTypes } from '../../records/app.enums';
 
-/** Knows how the current page was reached: by a step forward or back. */
+/** Tells whether the player reached the current page by going forward or back. */
 @Service()
 export class NavigationDirectionService {
   private readonly directionSubject$ = new BehaviorSubject<NavigationDirectionTypes>(
     NavigationDirectionTypes.forwardByRouter,
   );
   private readonly navigateFromBreadcrumbSubject$ = new Subject<void>();
-  /** True from a press of the back button, or a tap on a breadcrumb, until the earlier page is there. */
+  /** True from a press of the back button or a tap on a breadcrumb until that navigation has ended. */
   isSteppingBack = false;
 
   constructor() {
@@ -44,7 +44,7 @@ export class NavigationDirectionService {
     return this.directionSubject$.asObservable();
   }
 
-  /** To be called just before a breadcrumb is followed. */
+  /** Call this just before navigating to the page of a breadcrumb. */
   setNavigateFromBreadcrumb(): void {
     this.navigateFromBreadcrumbSubject$.next();
   }

@@ -27,8 +27,8 @@ const PAYMENT_RESULTS: Partial<Record<string, string>> = {
 };
 
 /**
- * The navigations that several features need, by name. Each returns whether it succeeded. Pages are opened by address
- * and not by router commands, so that they also replace an open dialog.
+ * Navigations that several features share. Each returns whether it succeeded. Pages are opened with `navigateByUrl`,
+ * because `navigate` would keep an open dialog.
  */
 @Service()
 export class NavigationService {
@@ -48,7 +48,7 @@ export class NavigationService {
         takeUntilDestroyed(inject(DestroyRef)),
       )
       .subscribe((event) => void this.detectRedirection(event.urlAfterRedirects || event.url));
-    // The app's first page may have opened before this service was made.
+    // The app's first page may have opened before this service was created, so its address is checked here.
     if (this.router.navigated) void this.detectRedirection(this.router.url);
   }
 
@@ -62,8 +62,8 @@ export class NavigationService {
     return this.dialogs.open('remind-password');
   }
   /**
-   * Opens the cash provider's dialog. A terminal that already holds as much money as it may shows a notice instead, and
-   * undefined is returned.
+   * Opens the cash provider's dialog. If a terminal's own account has reached its balance limit, a notice is shown
+   * instead, and undefined is returned.
    */
   navigateToCashvio(data?: unknown): Promise<boolean> | undefined {
     const limit = environment.terminal.balanceLimit;
@@ -100,7 +100,7 @@ export class NavigationService {
     return this.router.navigateByUrl('/');
   }
   navigateTo404(): Promise<boolean> {
-    // The page "404" replaces the dead page's history entry, unless the dead page has none.
+    // The "404" page replaces the history entry of the page that wasn't found, unless that page has no entry.
     const hasEntry = !this.router.lastSuccessfulNavigation()?.extras.skipLocationChange;
     return this.router.navigateByUrl('/404', { replaceUrl: hasEntry });
   }
@@ -128,7 +128,7 @@ export class NavigationService {
     return this.router.navigateByUrl('/pl/zmiany-w-regulacjach/');
   }
 
-  /** Keeps one value for the dialog that opens next. */
+  /** Stores a value for the dialog that opens next. The dialog reads it with `getNavigationData()`. */
   setNavigationData(data: unknown): void {
     this.data = data;
   }
@@ -142,11 +142,15 @@ export class NavigationService {
     return config.app !== AppType.terminal || environment.terminal.authorizationGuardModalLoginActive;
   }
 
-  /** Opens the payment's result dialog if `address` is the one to which a payment provider sends the player back. */
+  /**
+   * Opens the payment's result dialog if `address` contains a result. A payment provider sends the player back to such
+   * an address.
+   */
   async detectRedirection(address: string): Promise<void> {
     const result = PAYMENT_RESULTS[address.split(PAYMENT_MARKER)[1]?.toLowerCase() ?? ''];
     if (!result) return;
-    // The payment's result is removed from the address: otherwise each dialog over this page would show it again.
+    // The payment's result is removed from the page's address first. Otherwise, it would be shown again whenever a
+    // dialog opens over this page.
     await this.router.navigateByUrl(address.split('#')[0]!, { replaceUrl: true });
     void this.router.navigateByUrl(`/en/payments/(${DIALOG_OUTLET}:${result})`);
   }

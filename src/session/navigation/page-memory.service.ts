@@ -20,23 +20,23 @@ interface PageRecord {
 const MOST_PAGES = 50;
 const STORE = 'pages';
 
-/**
- * Remembers what a step back restores: how far the page was scrolled, and what was chosen on it. After a step forward a
- * page starts from scratch.
- */
+/** Remembers each page's scroll position and the player's choices on it, and restores them when he goes back. */
 @Service()
 export class PageMemoryService {
   private readonly serializer = inject(UrlSerializer);
   private readonly direction = inject(NavigationDirectionService);
   private readonly pages = new Map(readPages().map((page) => [page.address, page]));
-  /** The page that is being left. It is the present page again if the next one can't be opened. */
+  /**
+   * The previous page while the next one is opening. If the next page can't be opened, the previous one becomes
+   * `present` again.
+   */
   private left?: PageRecord;
-  /** What is remembered of the current page. It is set just before the page's components are created. */
+  /** What is remembered about the current page. It is set just before the page's components are created. */
   present: PageRecord = { address: '', top: 0, choices: new Map() };
 
   constructor() {
-    // Scroll positions and choices are stored for a reload, and for the way to a bank's page and back: both restart the
-    // app but keep the browser's history.
+    // A reload or a visit to a bank's page restarts the app but keeps the browser's history. So scroll positions and
+    // choices must be stored.
     addEventListener('pagehide', () => keepPages([...this.pages.values()]));
     inject(Router).events.subscribe((event) => {
       if (event instanceof GuardsCheckEnd && event.shouldActivate) this.enter(event.urlAfterRedirects);
@@ -50,7 +50,7 @@ export class PageMemoryService {
     const address = pageOf(this.serializer, url);
     this.left = this.present;
     if (address === this.present.address) return;
-    // Reading `scrollY` makes the browser lay the page out, which is wasted before the first page has anything on it.
+    // Reading `scrollY` forces the browser to lay out the page. At the start of the app that would be wasted time.
     if (this.present.address) this.present.top = scrollY;
     const known = this.direction.isSteppingBack ? this.pages.get(address) : undefined;
     this.present = known ?? { address, top: 0, choices: new Map() };
@@ -76,11 +76,14 @@ function keepPages(pages: readonly PageRecord[]): void {
   try {
     sessionStorage.setItem(STORE, JSON.stringify(pages.map((page) => ({ ...page, choices: [...page.choices] }))));
   } catch {
-    // The tab's storage is full or refused: after a reload a step back begins at the page's top.
+    // The tab's storage is full or blocked. So after a reload of the app, going back shows a page from its top.
   }
 }
 
-/** A choice on a page, such as the sport of a list, that a step back restores. `name` must be unique on the page. */
+/**
+ * Returns a signal for a choice on the page, such as a list's sport. Going back to the page restores the choice. `name`
+ * must be unique on the page.
+ */
 export function keptChoice<T>(name: string, first: T): WritableSignal<T> {
   const { choices } = inject(PageMemoryService).present;
   const choice = signal(choices.has(name) ? (choices.get(name) as T) : first);

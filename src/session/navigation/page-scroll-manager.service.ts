@@ -6,16 +6,14 @@ import { environment } from '../../environments/environment';
 import { dialogOf, withoutDialog } from '../../core/dialogs/dialog-address';
 import { PageMemoryService } from './page-memory.service';
 
-/**
- * For so many milliseconds after a step back the page is kept at its old scroll position, while its rows are loading.
- */
+/** Milliseconds during which a page is kept at its restored scroll position while its content is loading. */
 const RETURN_TIME = 5000;
 /** The events by which a player scrolls the page himself. */
 const OWN_MOVES = ['pointerdown', 'wheel', 'keydown'];
 
 /**
- * Scrolls a new page to its top, or to the part that its address names. After a step back it restores the page's old
- * scroll position. A dialog that opens or closes doesn't scroll the page.
+ * Scrolls a new page to its top, or to the element whose id is in the address. A step back restores the page's old
+ * scroll position.
  */
 @Service()
 export class PageScrollManagerService {
@@ -37,7 +35,8 @@ export class PageScrollManagerService {
         if (this.checkIfShouldScroll(event.urlAfterRedirects)) this.showPage(event.urlAfterRedirects);
         this.allowScroll = true;
       });
-    // A second tap on a link to a part of the page opens nothing, but the player still wants to see that part.
+    // A second tap on the same link navigates nowhere. If the link leads to a part of the page, the page must still
+    // scroll to that part.
     this.router.events
       .pipe(
         filter((event) => event instanceof NavigationSkipped),
@@ -48,7 +47,7 @@ export class PageScrollManagerService {
       });
   }
 
-  /** The next completed navigation doesn't scroll. */
+  /** Keeps the next navigation from scrolling the page to its top. */
   preventScroll(): void {
     this.allowScroll = false;
   }
@@ -69,8 +68,8 @@ export class PageScrollManagerService {
   }
 
   /**
-   * Scrolls to the part of the page that the address names, now or as soon as that part is rendered. Returns whether it
-   * already is.
+   * Scrolls to the part of the page that the address names, as soon as that part is rendered. Returns whether it is
+   * rendered already.
    */
   private showPart(address: string): boolean {
     const { fragment } = this.router.parseUrl(address);
@@ -85,8 +84,8 @@ export class PageScrollManagerService {
   }
 
   /**
-   * Calls `show` again whenever the page grows, until the player scrolls the page himself. `show` returns whether there
-   * was anything to show.
+   * Calls `show` whenever the page grows, until the player scrolls the page himself or `RETURN_TIME` is over. `show`
+   * scrolls the page, and returns whether it has found its target.
    */
   private keepInView(show: () => boolean): void {
     this.returning?.abort();
@@ -104,7 +103,7 @@ export class PageScrollManagerService {
     signal.addEventListener('abort', () => growth.disconnect());
   }
 
-  /** False when only the dialog over the page has changed. */
+  /** Returns false if only a dialog over the page has opened or closed. */
   checkIfShouldScroll(address: string): boolean {
     const tree = this.router.parseUrl(address);
     const now = { page: this.router.serializeUrl(withoutDialog(tree, {})), hadDialog: !!dialogOf(tree) };

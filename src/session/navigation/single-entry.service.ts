@@ -8,8 +8,8 @@ import { NavigationDirectionTypes } from '../../records/app.enums';
 import { NavigationDirectionService } from './navigation-direction.service';
 
 /**
- * A list of the offer that has a single entry, such as one match, isn't shown: the entry opens in its place, and going
- * back skips the list.
+ * Skips lists with a single entry, such as one match. The entry opens in place of the list, and going back skips the
+ * list, too.
  */
 @Service()
 export class SingleEntryService {

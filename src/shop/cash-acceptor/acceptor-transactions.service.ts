@@ -14,14 +14,11 @@ const LONGEST_WAIT = 30_000;
 const ANSWER_LIMIT = 15_000;
 const TROUBLE = 2;
 
-/**
- * Reports the notes in the acceptor to the sportsbook, one report at a time. Each report is repeated until it is
- * answered.
- */
+/** Reports inserted bank notes to the sportsbook, one report at a time. Each report is repeated until it succeeds. */
 @Service()
 export class AcceptorTransactionsService {
   readonly data = new Subject<AcceptorTransactionsResponse>();
-  /** False once a report of notes has failed twice, until the sportsbook answers one. */
+  /** False after two failed attempts to report bank notes, until a report succeeds. */
   readonly isReachable = new BehaviorSubject(true);
 
   private readonly http = inject(HttpUserManagerService);
@@ -32,7 +29,7 @@ export class AcceptorTransactionsService {
     return this.inTurn(() => this.send(statuses));
   }
 
-  /** Runs `work` once all earlier reports of notes are answered. Later reports wait until `work` is done. */
+  /** Runs `work` after all earlier reports of bank notes. Later reports wait until `work` is done. */
   inTurn<T>(work: () => Promise<T>): Promise<T> {
     const done = this.queue.then(work);
     this.queue = done.catch(() => undefined);
@@ -40,8 +37,8 @@ export class AcceptorTransactionsService {
   }
 
   /**
-   * Waits 1 s, 2 s, 3 s … between tries. That is shorter than `backoff()`, as a customer is standing there and waiting
-   * for his money.
+   * Waits 1 s, 2 s, 3 s … between attempts. These delays are shorter than those of `backoff()`, because a customer is
+   * waiting for money.
    */
   waitBeforeTry(attempt: number) {
     return merge(timer(Math.min(1000 * attempt, LONGEST_WAIT)), this.opened$, fromEvent(window, 'online'));
@@ -60,8 +57,8 @@ export class AcceptorTransactionsService {
 
   private async repeat(request: Command['request']): Promise<AcceptorTransactionsResponse> {
     for (let attempt = 1; ; attempt++) {
-      // Each try gets a new `Idempotency-Key`: for an old one the sportsbook would return an outdated credit. No note
-      // is booked twice, as each has an id of its own.
+      // Each attempt gets a new idempotency key. With the old key, the server would repeat its first response, whose
+      // credit may be outdated. Notes can't be booked twice, because each has its own id.
       const report = new Command(request, { read: ifValid(isAnswer), limit: ANSWER_LIMIT, isSentOnce: true });
       const result = await firstValueFrom(outcome(report));
       if (result.state === 'done') return result.answer;

@@ -11,17 +11,17 @@ import {
 const DISABLING = 2000;
 
 /**
- * The bank-note acceptor, as the terminal's host program provides it. It may fail at any moment. That must neither hide
+ * Controls the bank-note acceptor through the terminal's host. Errors are only logged, because they must neither hide
  * the credit nor delay its payout.
  */
 @Service()
 export class CashAcceptorHost {
-  /** Every list of deposits that the terminal's host sends, whether the app has asked for it or not. */
+  /** Emits each list of deposits from the terminal's host, requested or not. */
   readonly status = new Subject<SignedDeposit[]>();
   private lastStatus: SignedDeposit[] = [];
 
   constructor() {
-    // The acceptor may still be enabled from before the page load, and nobody would credit its notes yet.
+    // Pauses the acceptor until the app can credit notes. It may still be enabled from before a reload of the page.
     this.pauseCashAcceptor();
     terminalHost.onTerminalMoneyDepositStatus = (deposits) => this.status.next(deposits);
   }
@@ -54,7 +54,9 @@ export class CashAcceptorHost {
     void this.attempt(() => terminalHost.TerminalPauseMoneyDeposit?.());
   }
 
-  /** Resolves when a note that was just being drawn in has been counted, too. */
+  /**
+   * Disables the banknote acceptor. Resolves after a delay, so that a note that is just being drawn in is counted, too.
+   */
   async disableCashAcceptor(): Promise<void> {
     await this.attempt(() => terminalHost.TerminalDisableMoneyDeposit?.());
     await new Promise((resolve) => setTimeout(resolve, DISABLING));

@@ -24,7 +24,7 @@ import type { DepositInfo } from './deposit';
 import { MoneyDepositService } from './money-deposit.service';
 import { TerminalBlockService } from '../terminal-block/terminal-block.service';
 
-/** A terminal's printer and note acceptor. They outlive reloads of the page, as the real ones do. */
+/** A terminal's printer and bank-note acceptor. Their state survives a reload of the page. */
 class Hardware {
   state: 'enabled' | 'paused' | 'disabled' = 'disabled';
   deposits: SignedDeposit[] = [];
@@ -73,7 +73,7 @@ class Hardware {
 type Fault = 'none' | 'lost' | 'answer lost' | 'error';
 
 class Sportsbook {
-  /** In whole cents. */
+  /** The terminal's credit in cents. */
   credit = 0;
   faults: () => Fault = () => 'none';
   delay = 50;
@@ -86,7 +86,7 @@ class Sportsbook {
   readonly put = (url: string, body: unknown, key = '') =>
     new Observable<unknown>((listener) => {
       const fault = this.isOff ? 'lost' : this.faults();
-      // The sportsbook acts on a request even when the page that has sent it is gone.
+      // The sportsbook processes a request even if the page that sent it has been closed.
       setTimeout(() => {
         if (fault === 'lost') return listener.error(new HttpErrorResponse({ status: 0 }));
         if (fault === 'error') return listener.error(new HttpErrorResponse({ status: 502, error: 'gateway' }));
@@ -136,7 +136,7 @@ const navigation = { blockTerminal: vi.fn(async () => true), unblockTerminal: vi
 const logOut = vi.fn(async () => true);
 const unloaded = new Subject<void>();
 
-/** Reloads the page: the terminal's hardware and the sportsbook go on as they are. */
+/** Reloads the page. The hardware and the sportsbook keep their state. */
 function load() {
   unloaded.next();
   TestBed.resetTestingModule();
@@ -186,7 +186,7 @@ function load() {
     vouchers: TestBed.inject(VouchersService),
     info: () => info,
     allowsBets: () => cash.allowsBets(),
-    /** Places a bet if the terminal allows it, and returns what was staked: 0 if nothing. Both sums are in cents. */
+    /** Places a bet if the terminal allows it. Returns the stake, or 0 if there is no bet. Amounts are in cents. */
     bet(stake: number) {
       if (!cash.allowsBets() || stake > sportsbook.credit) return 0;
       sportsbook.move(-stake);
@@ -252,7 +252,8 @@ it('no cent is lost or created in 500 random steps with faults, reloads and an e
   hardware.hasPaper = true;
   await pass(120_000);
   await page.vouchers.print();
-  // The app reads the balance at intervals, too: the last win may have come after the last report of notes.
+  // The app learns of a win only when it next reports inserted banknotes or requests the balance. It might do neither
+  // after this point, so the test requests the balance.
   await page.session.getBalance();
   await pass(10_000);
   const paid = [...hardware.vouchers].map(amountOf).reduce((total, one) => total + one, 0);
@@ -319,7 +320,7 @@ it('a payout whose answer was lost survives a reload, and blocks notes and bets 
   sportsbook.faults = () => 'none';
   await pass(40_000);
   const sums = page.vouchers.waiting().map(({ amount }) => amount);
-  // The voucher's amount is unknown: its payout was requested before the page was reloaded.
+  // The voucher's amount is unknown, because its payout was requested before the page was reloaded.
   expect([hardware.state, page.payout.isUnderWay(), sums]).toEqual(['paused', false, [undefined]]);
   hardware.hasPaper = true;
   await page.vouchers.print();
@@ -461,7 +462,7 @@ it("a full terminal is blocked until a cashier comes, and isn't blocked again be
   await pass(1000);
   expect([hardware.state, page.money.checkIfTerminalBlocked()]).toEqual(['paused', true]);
   expect(snack).toHaveBeenLastCalledWith({ content: 'cash-acceptor-disabled' });
-  // Another dialog may take the place of the one that blocks the terminal. When it closes, the terminal is blocked
+  // Another dialog may replace the one that blocks the terminal. When that other dialog closes, the terminal is blocked
   // again.
   await TestBed.inject(Router).navigateByUrl('/');
   expect(navigation.blockTerminal).toHaveBeenCalledTimes(2);

@@ -1,14 +1,14 @@
 import { Component, inject } from '@angular/core';
 import { LogOutButtonComponent } from '../../account/compulsory/log-out-button.component';
 import { VouchersService } from '../../betting/receipts/vouchers.service';
-import { personHere } from '../../session/person-here';
+import { isPersonLoggedIn } from '../../session/person-here';
 import { ModalComponent } from '../../ui/dialogs/modal.component';
 import { ProcessingModalComponent } from '../../ui/dialogs/processing-modal.component';
 import { CashPayoutService } from './cash-payout.service';
 
 /**
- * The dialog of a terminal's payouts, of its credit or of a coupon that has won. It stays open until the customer has
- * the voucher in hand.
+ * The dialog for payouts at a terminal, both of its credit and of winnings. It stays open until the voucher has been
+ * printed or postponed.
  */
 @Component({
   selector: 'cash-payout',
@@ -59,5 +59,5 @@ import { CashPayoutService } from './cash-payout.service';
 export class CashPayoutComponent {
   protected readonly payout = inject(CashPayoutService);
   protected readonly vouchers = inject(VouchersService);
-  protected readonly isPersonHere = personHere();
+  protected readonly isPersonHere = isPersonLoggedIn();
 }

@@ -15,16 +15,14 @@ import { AcceptorTransactionsService, JSON_BODY } from './acceptor-transactions.
 
 const ADDRESS = `${Config.BASE_URL}${Config.BASE_API_URL}cash/cashvio-cashout/`;
 const { PAYOUTS } = LocalStorageNamespace;
-/** Milliseconds until a payout counts as slow: before that nobody wonders where the voucher is. */
+/** Milliseconds until the customer is told that the payout takes longer than usual. */
 const SLOW_AFTER = 20_000;
-/**
- * Refusals that are about the login or only temporary, and not about the payout itself: the payout is requested again.
- */
+/** Status codes of temporary refusals, such as an expired session. After them, the payout is requested again. */
 const PASSING = [401, 403, 409];
 
 /**
- * Gets the voucher for a terminal's credit. The first request already takes the credit away, so it is remembered over
- * reloads and repeated until the voucher is here.
+ * Exchanges a terminal's credit for a voucher. The first request already deducts the credit, so it is stored and
+ * repeated until the voucher arrives.
  */
 @Service()
 export class CashPayoutService {
@@ -38,7 +36,7 @@ export class CashPayoutService {
   private readonly step = signal<'preparing' | 'asked' | undefined>(undefined);
   readonly isUnderWay = computed(() => !!this.step());
   readonly isSlow = signal(false);
-  /** The payout hasn't been sent to the sportsbook yet. */
+  /** The customer can cancel the payout until it is sent to the sportsbook. */
   readonly canBeCalledOff = computed(() => this.step() === 'preparing');
   private slowTimer?: ReturnType<typeof setTimeout>;
   private calledOff?: () => void;
@@ -47,14 +45,14 @@ export class CashPayoutService {
     this.store.initialize(PAYOUTS);
   }
 
-  /** Whether a payout still has no answer, be it from this run of the app or from the one before. */
+  /** Whether a payout is still waiting for its result. The payout may have been requested before a restart. */
   get isUnanswered(): boolean {
     return !!this.key;
   }
 
   /**
-   * Waits for `work`, which has to be done before the payout. False when the customer has called the payout off
-   * meanwhile.
+   * Waits for `work`, which must finish before the payout. Returns false if the customer cancels the payout in the
+   * meantime.
    */
   async prepare(work: () => Promise<unknown>): Promise<boolean> {
     this.begin('preparing');
@@ -69,19 +67,19 @@ export class CashPayoutService {
   }
 
   /**
-   * Repeats the payout request until the sportsbook returns the voucher or refuses. `onPaid` runs when the credit has
-   * been paid out. The `amount`, where it is known, is stored with the voucher for a cashier who finds it unprinted.
+   * Repeats the payout request until the sportsbook returns the voucher or refuses. `onPaid` runs after a successful
+   * payout. `amount` is what the voucher is worth. The cashier sees it if the voucher can't be printed.
    */
   async finish(onPaid: () => void, amount?: number): Promise<void> {
     const isResumed = this.isUnanswered;
     const key = this.key ?? uuid();
     this.begin('asked');
     this.keep(key);
-    // Reports of notes wait until the payout is answered. Without idempotency keys the sportsbook returns a lost
-    // voucher again only as long as no further note is booked.
+    // No banknotes are reported until the payout has ended. Without idempotency keys, a repeated request returns the
+    // same voucher only if no banknote was booked in between.
     const answer = await this.transactions.inTurn(() => this.ask(key));
     if (answer.state === 'done') {
-      // The voucher is stored first of all: whatever fails from now on, the customer's money is in it.
+      // The voucher now holds the customer's money, so it is stored before anything else can fail.
       this.vouchers.add({ url: answer.answer.cashvioVoucher.url, amount });
       onPaid();
     } else {
@@ -93,8 +91,8 @@ export class CashPayoutService {
     }
     this.keep(undefined);
     this.end();
-    // If the payout was requested before a restart, its voucher isn't printed automatically: somebody else may be at
-    // the terminal now.
+    // A voucher that was requested before a restart isn't printed automatically, because somebody else may be at the
+    // terminal now.
     if (answer.state === 'done' && !isResumed) await this.vouchers.print();
   }
 
@@ -102,8 +100,8 @@ export class CashPayoutService {
     const body = { printer_width: tryHost((host) => host.TerminalPrinterWidth?.()) ?? 0 };
     const payout = this.http.put(ADDRESS, body, { ...JSON_BODY, key }).reading(ifValid(hasVoucher));
     for (let attempt = 1; ; attempt++) {
-      // Nothing is sent while a player is logged in on the terminal: the payout's idempotency key is valid only for the
-      // terminal's own account.
+      // The request is sent only while the terminal's own account is logged in, because the idempotency key is valid
+      // only for this account.
       const answer = await firstValueFrom(outcome(payout, () => this.session.isLoggedInAsTerminal()));
       if (answer.state === 'done') return answer;
       if (answer.state === 'refused' && !PASSING.includes(answer.status)) return answer;

@@ -6,13 +6,10 @@ export type DepositSource = (typeof DepositSource)[keyof typeof DepositSource];
 /** A terminal's credit. */
 export interface DepositInfo {
   sum: number;
-  /** Sum of the notes that the server hasn't booked yet. */
+  /** Sum of the inserted notes that the server hasn't booked yet. */
   unconfirmedSum: number;
   currency: string;
-  /**
-   * Whether the sum comes from the terminal or from the server. The server's is the right one: the terminal doesn't
-   * know about winnings.
-   */
+  /** Whether `sum` was calculated by the terminal or by the server. The terminal's sum doesn't include winnings. */
   source: DepositSource;
 }
 
@@ -21,7 +18,7 @@ export interface ReadDeposit extends Partial<SignedDepositData> {
   value: number;
 }
 
-/** A deposit that isn't readable must not keep the others from being credited. */
+/** Skips deposits that can't be parsed, so that the others are still credited. */
 export function readDeposits(deposits: readonly SignedDeposit[]): ReadDeposit[] {
   return deposits.flatMap((signed) => {
     try {

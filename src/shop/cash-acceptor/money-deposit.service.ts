@@ -24,17 +24,17 @@ import { CashPayoutService } from './cash-payout.service';
 import { type DepositInfo, DepositSource, type ReadDeposit, readDeposits } from './deposit';
 import { getPlacedBetValue, setPlacedBetValue } from './placed-bet-value';
 
-/** Why the acceptor takes no notes. */
+/** Why the acceptor must not accept notes. */
 type Obstacle = 'session' | 'limit' | 'connection' | 'payout' | 'printer' | 'switched off';
 
 /**
- * Milliseconds until the app checks for the acceptor again: the operator may switch it on or off, and it may still be
- * starting up.
+ * Milliseconds between checks whether the terminal has an active acceptor. It may start late, and the operator can
+ * switch it on or off.
  */
 const NEXT_LOOK = 60_000;
 const HELD = 'terminalCredit';
 
-/** Turns the notes in a terminal's acceptor into its credit, and the credit into a voucher. */
+/** Turns inserted bank notes into the terminal's credit, and the credit into a voucher. */
 @Service()
 export class MoneyDepositService {
   readonly depositInfo = new ReplaySubject<DepositInfo>(1);
@@ -65,32 +65,33 @@ export class MoneyDepositService {
   private currency = '';
   private info?: DepositInfo;
   /**
-   * The terminal's credit, from the sportsbook's last answer to a report of notes. Without an acceptor there are no
-   * reports, and `balance` is the credit.
+   * The terminal's credit, as last reported in response to inserted notes. Undefined if the terminal has no note
+   * acceptor: `balance` is then the credit.
    */
   private readonly realMoney = signal<number | undefined>(undefined);
   private readonly balance = toSignal(this.session.balance);
   private readonly isTerminal = toSignal(this.isLoggedInAsTerminal, { initialValue: false });
-  /** A ticket or a voucher waits for paper: the next customer's would have to wait, too. */
+  /** Whether a ticket or a voucher is still waiting for the printer. */
   private readonly isPrinterStuck = computed(() => this.receipts.blocksSales() || this.vouchers.due().length > 0);
   /**
-   * Whether a full terminal is to be blocked. Once a cashier has unblocked it, it stays open until it has been empty.
+   * Whether to block the terminal when its credit reaches the limit. After a block, this stays false until the credit
+   * has dropped to 0.
    */
   private blockTerminalOnLimit = true;
 
-  /** Sum of the notes that are in the terminal and not in its credit yet. */
+  /** Sum of the inserted notes that aren't part of the credit yet. */
   readonly awaitedSum = signal(0);
-  /** The sportsbook refuses to book one of the terminal's notes. */
+  /** Whether the sportsbook refuses to book one of the inserted notes. */
   readonly isNoteRefused = signal(false);
   private refused: ReadonlySet<unknown> = new Set();
 
-  /** How much of the terminal's credit can be paid out now. */
+  /** The part of the terminal's credit that can be paid out now. */
   readonly credit = computed(() => {
     const sum = this.realMoney() ?? this.balance() ?? 0;
     const isPayable = this.isTerminal() && !this.payout.isUnderWay() && !this.isPrinterStuck();
     return isPayable && this.printers.isHostOpen ? sum : 0;
   });
-  /** The terminal's credit, also while a customer is logged in with an account of his own. */
+  /** The terminal's credit. It stays known while a customer is logged in to his own account. */
   readonly terminalCredit = signal(readCredit());
 
   constructor() {
@@ -123,14 +124,14 @@ export class MoneyDepositService {
     this.withdrawEmitter.next(true);
   }
 
-  /** Pays the credit out. Resolves when the acceptor may take notes again. */
+  /** Pays out the credit. Resolves when the acceptor may accept notes again. */
   async withdraw(): Promise<void> {
     if (this.payout.isUnderWay()) return;
     this.obstacles.add('payout');
     this.updateTerminalCash();
     const prepare = async () => {
       await this.host.disableCashAcceptor();
-      // This report waits for all earlier ones: after it the sportsbook knows every note.
+      // Each report waits for the earlier ones. So after this one, the sportsbook knows about every inserted banknote.
       await this.transactions.sendTransactions(await this.host.getStatus());
     };
     if (!this.isStarted || (await this.payout.prepare(prepare))) await this.finishPayout(this.terminalCredit());
@@ -151,14 +152,16 @@ export class MoneyDepositService {
     this.updateTerminalCash();
     await this.updateDepositInfo();
     await this.session.getBalance().catch(() => undefined);
-    // Without an acceptor nothing updates `realMoney` after this payout: the terminal's credit is its balance again.
+    // The payout has set `realMoney` to 0, and without a banknote acceptor nothing would update it. When it is
+    // undefined, `credit` uses the account's balance instead.
     if (!this.isStarted) this.realMoney.set(undefined);
   }
 
-  /** Called when the terminal has logged itself in for the first time. */
+  /** Called at the terminal's first login after a page load. */
   private begin(): void {
     this.hasBegun = true;
-    // An unanswered payout is finished first of all, or the next customer would get the previous customer's voucher.
+    // If a payout was interrupted because the page was loaded again, it is finished first. Otherwise the next customer
+    // would get the previous customer's voucher.
     if (this.payout.isUnanswered) {
       this.obstacles.add('payout');
       void this.finishPayout();
@@ -171,7 +174,8 @@ export class MoneyDepositService {
   private async applyAcceptorSetting(isOn: boolean): Promise<void> {
     if (isOn) void this.removeObstacle('switched off');
     else if (!this.obstacles.has('switched off')) this.addObstacle('switched off');
-    // An acceptor that is switched off is still needed if it holds notes: later they would be somebody else's credit.
+    // Notes that are already in the acceptor must be booked, even if it has been switched off. If they were booked
+    // later, another customer would get the credit.
     const isWanted = isOn || readDeposits(await this.host.getStatus()).some((one) => this.isAwaited(one));
     const isThere = this.host.isAvailableAPI && hostWith('TerminalPrinterWidth', 'TerminalSave', 'TerminalLoad');
     if (isWanted && isThere && !this.isStarted) this.startAcceptor();
@@ -200,7 +204,7 @@ export class MoneyDepositService {
     this.updateTerminalCash();
   }
 
-  /** Asks the host for its list of deposits: it may have taken a bank note without telling the app. */
+  /** Requests the host's list of deposits, because the host may have accepted a note without reporting it. */
   private async askHost(hasMoneyMoved: boolean): Promise<void> {
     const deposits = await this.host.getStatus();
     const isAnyAwaited =
@@ -244,7 +248,8 @@ export class MoneyDepositService {
 
   private takeAnswer({ transactions, currency, realMoney }: AcceptorTransactionsResponse): void {
     this.currency = currency;
-    // Only booked notes are confirmed to the host, because it never reports a confirmed note again.
+    // Only booked notes are confirmed to the host. The app never reports a confirmed note to the sportsbook again, so a
+    // note that was confirmed too early could never be booked.
     const booked = transactions
       .filter(({ status }) => status === 'confirmed')
       .map(({ transactionId }) => transactionId);
@@ -259,10 +264,9 @@ export class MoneyDepositService {
     this.realMoney.set(realMoney);
     this.storeCredit(realMoney);
     this.updateTerminalCash();
-    // The page's header shows the wallet's balance, so that is reloaded, too: it must not look as if the note was
-    // swallowed.
+    // The page's header shows the account's balance. Without this reload, the inserted note would seem to be lost.
     if (hasChanged) void this.session.getBalance().catch(() => undefined);
-    // The notes that have just been confirmed are in `realMoney` now, and no longer in the unconfirmed sum.
+    // `realMoney` now includes the booked notes, so they must be removed from the unconfirmed sum.
     await this.updateDepositInfo();
     const { info } = this;
     if (!info) return;
@@ -282,7 +286,7 @@ export class MoneyDepositService {
   private async takeStake(gross: number): Promise<void> {
     if (!this.session.isLoggedInAsTerminal()) return;
     setPlacedBetValue(roundStake(getPlacedBetValue() + gross));
-    // This reports the inserted banknotes to the sportsbook, which answers with the credit that is left.
+    // This triggers a report to the sportsbook, whose response contains the remaining credit.
     await this.host.forceEmitCurrentStatus();
   }
 
@@ -305,7 +309,8 @@ export class MoneyDepositService {
   private updateTerminalCash(): void {
     const isTerminal = this.session.isLoggedInAsTerminal();
     const hasMoney = !this.isStarted || (this.realMoney() ?? 0) > 0;
-    // A customer with an account of his own can bet without notes and without paper.
+    // Bets from the terminal's own account need inserted money and a working printer. Customers who are logged in to
+    // their own account need neither.
     const isOpen = !isTerminal || (hasMoney && !this.isPrinterStuck());
     this.terminalCash.allowsBets.set(isOpen && !this.obstacles.has('payout'));
   }
@@ -315,12 +320,16 @@ export class MoneyDepositService {
     try {
       sessionStorage.setItem(HELD, String(credit));
     } catch {
-      // A terminal's credit that can't be stored is known again after the terminal's next login.
+      // The session storage is full or blocked. After a reload, the credit is unknown until the terminal's own account
+      // is logged in again.
     }
   }
 }
 
-/** The terminal's credit from before a page load: while a customer is logged in, the sportsbook doesn't report it. */
+/**
+ * Returns the terminal's credit from before the page load. The sportsbook doesn't report it while a customer is logged
+ * in.
+ */
 function readCredit(): number {
   try {
     return Number(sessionStorage.getItem(HELD));

@@ -1,4 +1,4 @@
-/** Refusals of the device's login and mapping may quote another service's answer: `… {"error_message": "…"}`. */
+/** Extracts the message if a refusal quotes another service's response: `… {"error_message": "…"}`. */
 export function getErrorMessage(detail: string): string {
   const start = detail.indexOf('error_message');
   if (start < 0) return detail;

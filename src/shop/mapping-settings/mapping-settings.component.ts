@@ -9,18 +9,21 @@ import { MainSiteContainerService } from '../../core/page/main-site-container.se
 import { terminalHost } from '../../native/terminal-host';
 import { Device } from '../../records/app.enums';
 import { AuthorizationService } from '../../session/authorization.service';
-import { commands, unknownWords } from '../../session/commands';
+import { commands, unknownOutcomeMessage } from '../../session/commands';
 import { DeviceKeyService } from '../../session/device-key.service';
 import { FakeTerminalApiService } from '../terminal-host/fake-terminal-api.service';
 import { getErrorMessage } from './error-message';
 import { TerminalAuthStatusComponent } from './terminal-auth-status.component';
 import { TerminalLoginStatusComponent } from './terminal-login-status.component';
 
-/** Milliseconds that the form waits for the result of the device's login: not every device logs in by itself. */
+/**
+ * Milliseconds to wait for the result of the device's login. Some devices don't log in automatically, so there may be
+ * no result.
+ */
 const TIMEOUT = 1000;
-const UNKNOWN = unknownWords('Urządzenie może być już zmapowane. Spróbuj ponownie, aby to sprawdzić.');
+const UNKNOWN = unknownOutcomeMessage('Urządzenie może być już zmapowane. Spróbuj ponownie, aby to sprawdzić.');
 
-/** Registers a device with the operator: its name, and the public key that its signatures are checked with. */
+/** The page that registers a device with the operator, by its name and its public key. */
 @Component({
   selector: 'mapping-settings',
   imports: [FeedbackModalComponent, ReactiveFormsModule, TerminalAuthStatusComponent, TerminalLoginStatusComponent],
@@ -46,14 +49,14 @@ export class MappingSettingsComponent {
     terminalName: new FormControl<string | null>(null),
     publicKey: new FormControl<string | null>(null),
   });
-  /** The name and the key that a terminal's imitated host is to sign with. */
+  /** The terminal's name and private key, which the imitated host uses to sign data in the terminal's name. */
   protected readonly merchantLoginFormGroup = new FormGroup({
     terminalName: new FormControl<string | null>(null),
     privateKey: new FormControl<string | null>(null),
   });
   /**
-   * Whether the page knows the result of the device's login, or has waited long enough for it. The form is shown only
-   * then, so that the message above doesn't push it down.
+   * Whether the device has logged in, failed to log in or taken too long. The form appears only then, so that the
+   * status message above it doesn't push it down.
    */
   protected readonly isLoginSettled = toSignal(
     merge(this.session.terminalAuthResponse$, this.session.terminalAuthErrorResponse$, timer(TIMEOUT)).pipe(
@@ -79,7 +82,7 @@ export class MappingSettingsComponent {
       : (terminalHost.TerminalSerialNumber?.() ?? this.imitation.getTerminalName());
     this.terminalMapperFormGroup.patchValue({ terminalName });
     this.merchantLoginFormGroup.patchValue({ terminalName });
-    // Only a terminal's host has a public key for this form: a phone registers its own key by itself.
+    // Only a terminal's host provides a public key for this form. Phones register their own key automatically.
     const publicKey = (await terminalHost.TerminalGetMoneyDepositPublicKey?.()) ?? null;
     this.terminalMapperFormGroup.patchValue({ publicKey });
   }
@@ -88,7 +91,7 @@ export class MappingSettingsComponent {
     const { terminalName, publicKey } = this.terminalMapperFormGroup.getRawValue();
     const result = await this.commands.send(this.session.mapNewTerminal(terminalName, publicKey), {
       unknown: UNKNOWN,
-      // Runs even when the page has been left: the device has to learn that it is mapped, and the receipt has to be
+      // This runs even if the user has left the page, because the device's new state must be stored and the receipt
       // printed.
       onSuccess: (terminalMapResponse) => {
         if (!terminalMapResponse) return;

@@ -2,6 +2,6 @@ import { Service, signal } from '@angular/core';
 
 @Service()
 export class MappingSettingsService {
-  /** A real terminal takes its name from its host; only an imitated host lets it be typed. */
+  /** Whether the device's name is read-only. Nothing reads this so far. */
   readonly disableInputs = signal(true);
 }

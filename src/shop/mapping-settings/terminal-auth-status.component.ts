@@ -5,7 +5,7 @@ import type { TerminalAuthResponse } from '../../records/session.model';
 import { AuthorizationService } from '../../session/authorization.service';
 import { getErrorMessage } from './error-message';
 
-/** What became of the device's last login. */
+/** Shows whether the device's last login succeeded. */
 @Component({
   selector: 'terminal-auth-status',
   template: `

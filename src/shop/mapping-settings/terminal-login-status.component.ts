@@ -4,7 +4,7 @@ import { GetInfoStatus } from '../../records/account.enums';
 import type { UserApiError, UserInfo } from '../../records/session.model';
 import { AuthorizationService } from '../../session/authorization.service';
 
-/** Whether somebody is logged in on this device. */
+/** Shows whether somebody is logged in on this device. */
 @Component({
   selector: 'terminal-login-status',
   template: `

@@ -4,7 +4,6 @@ import { MatDatepickerModule } from '@angular/material/datepicker';
 import { DailyReportService } from './daily-report.service';
 import { DAY_FORMATS, DayAdapter } from './day-adapter';
 
-/** Fields for the days that the cashier's report is about. */
 @Component({
   selector: 'daily-report-filters',
   imports: [MatDatepickerModule],

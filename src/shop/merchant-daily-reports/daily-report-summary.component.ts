@@ -15,7 +15,7 @@ interface Group {
   rows: { label: string; value: string | number }[];
 }
 
-/** The cashier's report of some days, to be read and printed. */
+/** The cashier's report for a range of days, with a button that prints it. */
 @Component({
   selector: 'daily-report-summary',
   imports: [DailyReportFiltersComponent, DailyReportSummaryItemComponent, RouterLink, TapOnceDirective],

@@ -7,14 +7,14 @@ import { BaseApiService } from '../../core/sportsbook/base-api.service';
 import type { DailyReportResponse, DailyReportSummaryType, TillSums } from '../../records/daily-report.model';
 import { PlayerSession } from '../../session/player-session';
 
-/** The shop's cash over some days, for the screen and for the printer. */
+/** Loads and prints the shop's cash report for a range of days. */
 @Service()
 export class DailyReportService extends BaseApiService {
   private readonly couponService = inject(CouponService);
   private readonly session = inject(PlayerSession);
   private readonly snackbar = inject(SnackbarService);
   private readonly held = this.session.state<DailyReportData | undefined>(undefined);
-  /** The daily report that was read last. Its dates may differ from those that are picked now. */
+  /** The last report that was loaded. Its dates may differ from those in the form. */
   readonly report = this.held.asReadonly();
   readonly isReading = signal(false);
   private reading = Subscription.EMPTY;
@@ -24,7 +24,7 @@ export class DailyReportService extends BaseApiService {
     this.url += `${this.betslipUrl}locations-cashier/daily-report/`;
   }
 
-  /** `from` and `to` are the beginnings of the report's first and last day. */
+  /** `from` and `to` are the first and the last day of the report, both at midnight. */
   filterByDate(from: Date, to: Date): void {
     this.reading.unsubscribe();
     this.isReading.set(true);
@@ -57,12 +57,12 @@ type Sent = Omit<DailyReportResponse, 'summary'> & {
   summary: { [Name in keyof DailyReportResponse['summary']]?: Partial<TillSums> | null };
 };
 
-/** Throws if the answer isn't a daily report. */
+/** Throws if the response isn't a daily report. */
 export function withSums(body: unknown): DailyReportData {
   const { dateFrom, dateTo, summary } = body as Sent;
   const currency = [summary.cashIn, summary.returns, summary.cashOut].find((sums) => sums?.currency)?.currency;
   if (!Date.parse(dateFrom) || !Date.parse(dateTo) || !currency) throw new Error('This is no report');
-  // The report of a day without returns may leave out their sums.
+  // The server may leave out the sums of returns if there weren't any.
   const whole = (sums?: Partial<TillSums> | null): TillSums => ({ ...sums, currency: sums?.currency || currency });
   const [cashIn, returns, cashOut] = [whole(summary.cashIn), whole(summary.returns), whole(summary.cashOut)];
   const incomeOf = (till: DailyReportSummaryType): string => {

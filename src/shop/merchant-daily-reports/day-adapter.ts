@@ -5,7 +5,7 @@ import { ServerClock } from '../../core/requests/server-clock.service';
 
 const MONDAY = 1;
 
-/** Writes picked days as "24/12/2026", and begins weeks on Monday, as is usual in Poland. */
+/** Formats dates as "24/12/2026", and starts weeks on Monday. */
 @Injectable()
 export class DayAdapter extends NativeDateAdapter {
   private readonly clock = inject(ServerClock);

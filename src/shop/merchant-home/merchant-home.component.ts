@@ -3,7 +3,6 @@ import { RouterLink } from '@angular/router';
 import { DialogOutletService } from '../../core/dialogs/dialog-outlet.service';
 import { BarcodeTypeLabelComponent } from '../../ui/views/barcode-type-label.component';
 
-/** The cashier's start panel. */
 @Component({
   selector: 'merchant-home',
   imports: [BarcodeTypeLabelComponent, RouterLink],

@@ -1,8 +1,8 @@
 import type { Bytes } from 'node-forge';
 
 /**
- * Makes each try of a PIN take about a second on a phone. A printed code contains a cashier's login and password, and
- * there are at most 10,000 PINs to try. Printed codes outlive app versions, so these numbers can't change.
+ * Parameters of scrypt, which makes it slow to guess the PIN of a printed login code. Never change them, or existing
+ * printed codes become unreadable.
  */
 const COST = { N: 2 ** 16, r: 8, p: 1 };
 const [SALT, TAG, KEY, NONCE] = [16, 16, 32, 12];
@@ -25,7 +25,7 @@ export async function createLoginQrValue(data: MerchantLoginData, pin: string): 
   return PREFIX + btoa(text).replaceAll('+', '-').replaceAll('/', '_').replaceAll('=', '');
 }
 
-/** Takes the code without its prefix. Returns undefined for a wrong PIN, and for a text that isn't a login code. */
+/** `value` is the code without its prefix. Returns undefined if the PIN is wrong or `value` isn't a login code. */
 export async function getDecodedMerchantData(value: string, pin: string): Promise<MerchantLoginData | undefined> {
   const text = bytesOf(value);
   if (text.length <= SALT + TAG) return undefined;
@@ -40,9 +40,9 @@ export async function getDecodedMerchantData(value: string, pin: string): Promis
   return reader.finish() ? (JSON.parse(util.decodeUtf8(reader.output.getBytes())) as MerchantLoginData) : undefined;
 }
 
-/** Every login code has a salt of its own, and so an encryption key that is used once. */
+/** Derives the encryption key from the PIN. Each login code has its own salt, so no key is used twice. */
 async function keyOf(pin: string, salt: Uint8Array): Promise<{ key: Bytes; nonce: Bytes }> {
-  // The browser's own cryptography isn't available on pages that are loaded over plain http.
+  // The browser's own cryptography isn't available on pages loaded over plain HTTP, so this uses a library.
   const { scryptAsync } = await import('@noble/hashes/scrypt.js');
   const text = toText(await scryptAsync(pin, salt, { ...COST, dkLen: KEY + NONCE }));
   return { key: text.slice(0, KEY), nonce: text.slice(KEY) };

@@ -5,7 +5,7 @@ import { ModalComponent } from '../../ui/dialogs/modal.component';
 import { createLoginQrValue } from './login-code';
 import { isPin } from './pin';
 
-/** Prints a code that logs a cashier in. What is typed here is kept nowhere. */
+/** The dialog that prints a cashier's login code. The entered password isn't stored. */
 @Component({
   selector: 'qr-login-generator',
   imports: [ModalComponent],

@@ -9,7 +9,7 @@ import { isPin } from './pin';
 const WRONG_LENGTH = 'PIN musi zawierać dokładnie 4 cyfry';
 const WRONG_PIN = 'Nieprawidłowy PIN lub źle wygenerowany kod QR. Spróbuj ponownie';
 
-/** Logs in the cashier whose printed code has just been scanned. */
+/** Asks for the PIN, and logs in the cashier whose printed code was scanned. */
 @Component({
   selector: 'qrcode-login-modal',
   imports: [ModalComponent],
@@ -45,8 +45,8 @@ export class QrcodeLoginModalComponent {
   protected async logInMerchant(field: HTMLInputElement): Promise<void> {
     if (this.isBusy()) return;
     const pin = field.value;
-    // The PIN is cleared even if the login fails: the dialog still holds the cashier's code, and the next person would
-    // only have to press the button.
+    // Clears the PIN at once. Otherwise, if the login fails and the cashier leaves, somebody else could log in by
+    // pressing the button.
     field.value = '';
     this.error.set(isPin(pin) ? '' : WRONG_LENGTH);
     if (this.error()) return;
@@ -57,7 +57,7 @@ export class QrcodeLoginModalComponent {
       if (result?.state === 'done') void this.modal().close();
       else this.error.set(result ? loginFailure(result) : WRONG_PIN);
     } catch {
-      // The module that decodes the login couldn't be loaded.
+      // The decryption library couldn't be loaded.
       this.error.set(TEMPORARY_PROBLEM);
     }
     this.isBusy.set(false);

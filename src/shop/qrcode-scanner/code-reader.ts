@@ -1,16 +1,16 @@
 import { BarcodeType } from '../../records/shop.enums';
 
 /**
- * Longest side of the frames that are searched for a code, in pixels. That is enough for every printed code, and larger
- * frames only take longer.
+ * Camera frames are scaled down until their longer side has this many pixels. That is enough for all printed codes, and
+ * larger frames take longer to search.
  */
 const LONGEST_SIDE = 800;
 
 export type CodeReader = (video: HTMLVideoElement) => string | undefined;
 
 /**
- * Returns a function that finds a code of this kind in a video's current frame, or undefined where codes are only
- * typed.
+ * Returns a function that reads a code from a video's current frame. Returns undefined if codes of this kind can only
+ * be typed.
  */
 export async function codeReader(kind: BarcodeType): Promise<CodeReader | undefined> {
   const canvas = document.createElement('canvas');
@@ -30,8 +30,8 @@ export async function codeReader(kind: BarcodeType): Promise<CodeReader | undefi
 type Finder = (frame: ImageData) => string | undefined;
 
 /**
- * Each kind of code has a library of its own. The one for barcodes could read both, but is less reliable with long QR
- * codes, such as a cashier's login code.
+ * Barcodes and QR codes are read by different libraries. The barcode library can also read QR codes, but is less
+ * reliable with long ones.
  */
 async function finderOf(kind: BarcodeType): Promise<Finder | undefined> {
   if (kind === BarcodeType.Qr) {

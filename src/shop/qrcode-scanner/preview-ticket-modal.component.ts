@@ -16,7 +16,10 @@ import { lookupMessage } from './qrcode-type-recognition.service';
 const NOTICE_TIME = 10_000;
 const WRONG_CODE = 'Zły kod kuponu.';
 
-/** A cashier exchanges a ticket for the bet's confirmation here; anybody else is told to go to a cashier. */
+/**
+ * Opens when somebody scans a provisional ticket. Cashiers can print the valid ticket here. Customers are only told to
+ * exchange theirs.
+ */
 @Component({
   selector: 'preview-ticket-modal',
   imports: [ModalComponent],
@@ -116,7 +119,7 @@ export class PreviewTicketModalComponent {
     for (const flag of [this.couponExpired, this.displayButtonPrint, this.displayButtonCouponPrinted]) flag.set(false);
   }
 
-  /** Shows the ticket's bet. The button that prints it is there for an expired ticket, too. */
+  /** Offers to print the ticket, even if it has expired. */
   private show(bet: MyBet): void {
     const age = this.clock.now() - new Date(bet.created).getTime();
     this.bet.set(bet);

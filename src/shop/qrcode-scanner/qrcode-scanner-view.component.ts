@@ -11,7 +11,7 @@ const TEXTS: Partial<Record<string, string>> = {
   NotAllowedError: NO_CAMERA,
 };
 
-/** The dialog that "Sprawdź zakład" opens, to scan or type a code. */
+/** The dialog behind "Sprawdź zakład", in which the user scans or types a code. */
 @Component({
   selector: 'qrcode-scanner-view',
   imports: [BarcodeTypeLabelComponent, ModalComponent, QrcodeScannerComponent],
@@ -41,7 +41,7 @@ export class QrcodeScannerViewComponent {
   });
 
   constructor() {
-    // The last error is from an earlier use of the scanner, perhaps by somebody else.
+    // The service may still hold an error from the scanner's previous user.
     this.recognition.error.set(null);
   }
 

@@ -5,17 +5,17 @@ import { type CodeError, QrcodeTypeRecognitionService } from './qrcode-type-reco
 import { type CodeReader, codeReader } from './code-reader';
 
 /**
- * Milliseconds between two readings of the camera: each keeps a phone busy for a while, and taps must get through in
- * between.
+ * Milliseconds between two searches for a code. Each search blocks the page for a moment, so the pauses let the user's
+ * taps through.
  */
 const READ_INTERVAL = 200;
 /** Milliseconds until the app tries again to open a camera that was disconnected or is in use elsewhere. */
 const REOPEN_DELAY = 2000;
 const NO_CAMERA = 'To urządzenie nie ma kamery.';
-/** For a camera that is in use elsewhere, for example. The browser's own message would be in English. */
+/** Shown if the camera can't be opened, for example because another app is using it. */
 const CAMERA_FAILS = 'Kamera jest niedostępna.';
 
-/** Reads codes from the camera, and from a field to type them into. */
+/** Reads codes from the camera or from a text field. */
 @Component({
   selector: 'qrcode-scanner',
   template: `
@@ -46,7 +46,7 @@ const CAMERA_FAILS = 'Kamera jest niedostępna.';
 })
 export class QrcodeScannerComponent {
   readonly code = output<string>();
-  /** What is wrong with the camera; null when it works again. */
+  /** Emits problems with the camera, and null when the camera works again. */
   readonly error = output<CodeError | null>();
 
   private readonly userMediaService = inject(UserMediaService);
@@ -55,7 +55,7 @@ export class QrcodeScannerComponent {
   private stream?: MediaStream;
   private reading?: ReturnType<typeof setTimeout>;
   private reopening?: ReturnType<typeof setTimeout>;
-  /** Number of the latest attempt to open the camera. Earlier attempts that are still running are dropped. */
+  /** Counts the attempts to open the camera, so that outdated attempts can be dropped. */
   private turn = 0;
   private lastError = '';
 
@@ -64,7 +64,6 @@ export class QrcodeScannerComponent {
     inject(DestroyRef).onDestroy(() => this.close());
   }
 
-  /** Closes the camera and opens it again. */
   retry(): void {
     this.close();
     this.tell(null);
@@ -73,8 +72,8 @@ export class QrcodeScannerComponent {
 
   protected next(field: HTMLInputElement): void {
     this.code.emit(field.value.replace(/\s/g, '').toUpperCase());
-    // A terminal that is blocked or has no paper refuses a code at once. While its customer goes for help, somebody
-    // else could cash a code that is still in the field.
+    // A code that is refused at once, for example because the terminal has no paper, is removed from the field.
+    // Otherwise, somebody else could use it while the customer looks for help.
     if (this.recognition.error()) field.value = '';
   }
 
@@ -84,7 +83,7 @@ export class QrcodeScannerComponent {
       const read = await codeReader(environment.terminal.barcodeType);
       if (!read || turn !== this.turn) return;
       const stream = await this.openCamera();
-      // The dialog may have closed while the user was asked for the camera.
+      // The dialog may have been closed while the browser asked for permission to use the camera.
       if (turn !== this.turn) return stop(stream);
       this.stream = stream;
       stream.getVideoTracks()[0]?.addEventListener('ended', () => this.lose(turn));
@@ -95,15 +94,15 @@ export class QrcodeScannerComponent {
       if (turn !== this.turn) return;
       const { name } = error as Error;
       this.tell({ name, message: name === 'NotFoundError' ? NO_CAMERA : CAMERA_FAILS });
-      // If the user has denied access to the camera, only he can change that: trying again is no use.
+      // Retrying is pointless if the user has denied access to the camera.
       if (name !== 'NotAllowedError') this.lose(turn);
     }
   }
 
   private async openCamera(): Promise<MediaStream> {
     const stream = await this.openLast();
-    // Cameras have no ids until the user has allowed access. So the browser may have opened another camera than the
-    // last one in its list, which is the one to use.
+    // The app needs the last camera in the browser's list. Cameras have no ids until the user has allowed access, so
+    // the browser may have opened another one.
     const given = stream.getVideoTracks()[0]?.getSettings().deviceId;
     const last = await lastCamera();
     if (!given || !last || given === last) return stream;
@@ -128,14 +127,14 @@ export class QrcodeScannerComponent {
   private readFrames(read: CodeReader): void {
     this.reading = setTimeout(() => {
       const text = read(this.video().nativeElement);
-      // The next reading is scheduled before the code is emitted: the code may open something that closes the camera,
-      // and that has to cancel the reading.
+      // Schedules the next reading before the code is emitted. If a listener then closes the camera, that reading is
+      // cancelled, too.
       this.readFrames(read);
       if (text && !this.recognition.hasJustChecked(text)) this.code.emit(text);
     }, READ_INTERVAL);
   }
 
-  /** Emits a problem with the camera only once, however often the camera is tried. */
+  /** Emits a camera problem only once, even if each retry fails in the same way. */
   private tell(error: CodeError | null): void {
     const text = error ? error.name + error.message : '';
     if (text !== this.lastError) this.error.emit(error);

@@ -21,13 +21,13 @@ export interface CodeError {
 
 const WRONG_CODE: CodeError = { name: 'WrongCode', message: '' };
 const NO_PAPER: CodeError = { name: 'NoPaper', message: 'Terminal teraz nie drukuje. Poproś pracownika o pomoc.' };
-/** Milliseconds after a check until the same code is checked again, if the camera still sees it. */
+/** Milliseconds before a code that stays in front of the camera is checked again. */
 const RECHECK_DELAY = 2000;
 
-/** Finds out what a scanned or typed code is for, and opens that. */
+/** Recognises a scanned or typed code, and opens the matching page or dialog. */
 @Service()
 export class QrcodeTypeRecognitionService {
-  /** What is wrong with the last code that was checked. */
+  /** Why the last checked code was refused. Null if it wasn't. */
   readonly error = signal<CodeError | null>(null);
 
   private readonly router = inject(Router);
@@ -47,7 +47,10 @@ export class QrcodeTypeRecognitionService {
     this.terminalBlock.releaseRefused.subscribe(() => this.error.set(WRONG_CODE));
   }
 
-  /** Whether this code is being checked or just was: a camera reports a code again and again while it sees the code. */
+  /**
+   * Whether this code is being checked or has just been checked. The camera reports a code repeatedly while it is
+   * visible.
+   */
   hasJustChecked(text: string): boolean {
     return this.last?.text === text && Date.now() - this.last.endedAt < RECHECK_DELAY;
   }
@@ -76,7 +79,8 @@ export class QrcodeTypeRecognitionService {
       case QrcodeType.loginMerchant:
         return void this.navigationService.navigateToQrcodeLoginModal(code);
       case QrcodeType.cashvio:
-        // On a terminal without paper, a voucher would become credit that nobody can bet with or get back.
+        // Refuses vouchers while there is no paper. The terminal then neither sells bets nor pays out, so the voucher's
+        // money would be stuck in the terminal's credit.
         if (this.authorizationService.isLoggedInAsTerminal() && this.receipts.blocksSales())
           return this.error.set(NO_PAPER);
         return this.isCashvioOpen ? undefined : void this.navigationService.navigateToCashvioDeposit(code);
@@ -91,8 +95,8 @@ export class QrcodeTypeRecognitionService {
     const result = await this.anonymousBetService.handleAnonymousBet(code);
     if (result === 'loaded') {
       await this.dialogs.close();
-      // A betslip that is docked beside the page is visible anyway, except on pages that need the full width: the app
-      // leaves such a page.
+      // A docked betslip is always visible, except on full-width pages. To show the betslip, the app leaves such a
+      // page.
       if (this.toggleService.isDocked && this.hideColumns.value) void this.dialogs.changePage('/');
       else this.toggleService.toggle(true);
     } else if (result === 'unknown') this.error.set({ name: 'WrongBetCouponCode', message: '' });
@@ -116,7 +120,10 @@ export class QrcodeTypeRecognitionService {
     }
   }
 
-  /** Opens a ticket. These tickets exist only where cashiers confirm every bet. */
+  /**
+   * Opens the dialog for a provisional ticket, which is worth nothing until a cashier has confirmed the bet. Such
+   * tickets exist only where cashiers confirm every bet.
+   */
   private openTicket(uuid: string): void {
     if (!environment.merchant.couponMerchantConfirmation.enabled) return;
     const queryParams = this.authorizationService.isLoggedInAsMerchant() ? { uuid } : {};
@@ -124,8 +131,8 @@ export class QrcodeTypeRecognitionService {
   }
 
   /**
-   * Whether the cash provider's dialog is open already: the camera reports a code again and again while it sees the
-   * code.
+   * Whether the cash provider's dialog is already open. The camera reports a code repeatedly, but the dialog must open
+   * only once.
    */
   private get isCashvioOpen(): boolean {
     return this.router.routerState.root.children.some(({ snapshot }) => snapshot.data['cashvioLoginModal']);

@@ -20,11 +20,11 @@ const PREFIXES = new Map<string, Prefix>([
 
 interface ScannedCode {
   type: QrcodeType;
-  /** The scanned text without its prefix; for a ticket, the coupon's code. */
+  /** The scanned text without its prefix. For a ticket, this is the coupon's decoded code. */
   code: string;
 }
 
-/** Tells the system's own codes and the cash provider's apart. */
+/** Recognises the type of a scanned code by its prefix and its length. */
 export function readCode(text: string): ScannedCode {
   const parts = text.split(':');
   const [word = '', rest = ''] = parts;
@@ -37,5 +37,5 @@ export function readCode(text: string): ScannedCode {
   return { type: code.length === 8 ? QrcodeType.previewBet : QrcodeType.bet, code };
 }
 
-/** Whether a code can be part of a coupon's address: an empty code or dots would lead to another address. */
+/** Whether a code can be a segment of a URL. An empty code or dots would lead to another page. */
 export const isPathSegment = (code: string): boolean => !['', '.', '..'].includes(code);

@@ -4,7 +4,7 @@ import { ModalComponent } from '../../ui/dialogs/modal.component';
 import { BarcodeTypeLabelComponent } from '../../ui/views/barcode-type-label.component';
 import { QrcodeScannerComponent } from '../qrcode-scanner/qrcode-scanner.component';
 
-/** Covers a terminal that holds as much money as it may, until a cashier logs in. */
+/** The dialog that blocks a terminal whose credit has reached the limit, until a cashier logs in. */
 @Component({
   selector: 'block-terminal',
   imports: [BarcodeTypeLabelComponent, ModalComponent, QrcodeScannerComponent],

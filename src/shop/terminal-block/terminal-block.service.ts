@@ -8,10 +8,10 @@ import { AuthorizationService } from '../../session/authorization.service';
 import { Door } from '../../session/door/door.service';
 import { NavigationService } from '../../session/navigation/navigation.service';
 
-/** Keeps customers from a terminal that holds as much money as it may, until a cashier logs in. */
+/** Blocks a terminal whose credit has reached the limit, until a cashier logs in. */
 @Service()
 export class TerminalBlockService {
-  /** Emits when somebody other than a cashier has tried to unblock the terminal. */
+  /** Emits when a player logs in at the blocked terminal. Only a cashier's login unblocks it. */
   readonly releaseRefused = new Subject<void>();
 
   private readonly session = inject(AuthorizationService);
@@ -41,12 +41,12 @@ export class TerminalBlockService {
     void this.navigationService.unblockTerminal();
   }
 
-  /** Shows the dialog that blocks the terminal again, after another dialog has taken its place and closed. */
+  /** Another dialog may replace the blocking dialog. When that other dialog closes, the blocking dialog opens again. */
   private keepBlocked(): void {
     if (this.isBlocked && !this.dialogs.current) void this.navigationService.blockTerminal();
   }
 
-  /** Only a cashier can unblock the terminal. Anybody else who logs in on it meanwhile is logged out. */
+  /** Unblocks the terminal when a cashier logs in. A player who logs in is logged out again. */
   private checkRelease(info?: UserInfo): void {
     if (!this.isBlocked || info?.status !== GetInfoStatus.LOGGED || info.user_type === UserType.terminal) return;
     if (info.user_type === UserType.merchant) return this.release();

@@ -18,21 +18,18 @@ import { ImitatedTopWindow } from './imitated-top-window';
 
 const STORE = LocalStorageNamespace.FAKE_TERMINAL;
 /**
- * Where the device's secrets are stored. They include the signing key that the mapping page can give the imitated host,
- * which then uses that key in place of the device's own.
+ * Storage for the device's secrets. It also contains the signing key from the mapping page, which the imitated host
+ * prefers to the device's own key.
  */
 const KEYS = LocalStorageNamespace.DEVICE_KEY;
 const GIVEN_KEY = 'imitatedTerminal';
 
 declare global {
-  /**
-   * Set before the app starts, to make logins work as in a shop, where the terminal logs itself in again after a
-   * logout.
-   */
+  /** If this is set before the app starts, the imitated terminal logs itself in again after a logout, as in a shop. */
   var hasShopSession: boolean | undefined;
 }
 
-/** Imitates a shop terminal's host program in a plain browser. What a real host offers is never replaced. */
+/** Imitates a shop terminal's host in a plain browser. Functions of a real host are never replaced. */
 @Service()
 export class FakeTerminalApiService {
   private readonly deviceKeyService = inject(DeviceKeyService);
@@ -66,18 +63,17 @@ export class FakeTerminalApiService {
       TerminalFiscalDrawerOpen: () => () => console.info('open fake fiscal drawer'),
       TerminalGetMoneyDepositPublicKey: () => () => this.publicKey(),
       TerminalGetMoneyDepositHardware: () => () => ({ deposit_supported: true }),
-      // A device's identity is never made up where money is real.
+      // In production, a device must not use an invented serial number.
       ...(!environment.production && { TerminalSerialNumber: () => () => this.serialNumber }),
     });
-    // The acceptor's functions are imitated together: it is one device, and a host that lacks one of them has no
-    // acceptor.
+    // The acceptor's functions are imitated together or not at all, because they belong to one device.
     if (!('TerminalGetMoneyDepositStatus' in terminalHost))
       Object.assign(terminalHost, imitatedAcceptor(this.injector));
     if (!globalThis.hasShopSession) this.loosenSession();
     this.mappingSettingsService.disableInputs.set(false);
   }
 
-  /** Called when this window becomes the top display: imitates the host there, too. */
+  /** Imitates the host in the window of the top display. */
   setupFakeTopDisplayAPI(): void {
     if (terminalHost.TerminalAuxScreenUrl) return;
     this.topWindow.connectToOpener();
@@ -100,17 +96,15 @@ export class FakeTerminalApiService {
     this.localStorageService.setValue(KEYS, GIVEN_KEY, privateKey);
   }
 
-  /**
-   * Adds an imitated function only where the host lacks it. A function that was set to `undefined` before stays
-   * missing.
-   */
+  /** Adds the functions that the host lacks. A function that was set to `undefined` on purpose isn't added. */
   private install(functions: { [Name in keyof TerminalHost]?: () => TerminalHost[Name] }): void {
     for (const [name, make] of Object.entries(functions))
       if (!(name in terminalHost)) Object.assign(terminalHost, { [name]: make() });
   }
 
   /**
-   * In a browser people log in and out as they like: the imitated terminal doesn't log itself in again after a logout.
+   * In a plain browser, users can log in and out freely. The imitated terminal doesn't log itself in again after a
+   * logout.
    */
   private loosenSession(): void {
     const session = this.injector.get(AuthorizationService);
@@ -142,7 +136,7 @@ export class FakeTerminalApiService {
     return this.localStorageService.getValue(KEYS, GIVEN_KEY);
   }
 
-  /** Earlier versions kept the imitated host's signing key in plain text: the key moves to the device's secrets. */
+  /** Earlier versions stored the signing key in plain text. This moves it to the device's secrets. */
   private hideOldKey(): void {
     const { privateKey, ...others } = this.localStorageService.getLocalStorage(STORE);
     if (!privateKey) return;

@@ -3,8 +3,8 @@ import type { AcceptorFunctions } from './acceptor-functions';
 import { NoteAcceptorComponent } from './note-acceptor.component';
 
 /**
- * The imitated host's acceptor in development and tests: it is shown on the page and takes notes. Delivered packages
- * contain one that does nothing.
+ * The imitated bank-note acceptor for development and tests, which is shown on the page. Delivered packages contain
+ * `imitated-acceptor.window.ts` instead.
  */
 export function imitatedAcceptor(injector: EnvironmentInjector): AcceptorFunctions {
   const acceptor = createComponent(NoteAcceptorComponent, { environmentInjector: injector });

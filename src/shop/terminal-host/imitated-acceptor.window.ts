@@ -2,7 +2,8 @@ import type { EnvironmentInjector } from '@angular/core';
 import type { AcceptorFunctions } from './acceptor-functions';
 
 /**
- * The imitated host's acceptor outside development and tests: it takes no notes, and its one deposit is never reported.
+ * The imitated banknote acceptor in delivered packages. It accepts no notes. Its sample deposit lacks
+ * `server_confirmed`, so the app never sends it to the sportsbook.
  */
 export const imitatedAcceptor = (_injector: EnvironmentInjector): AcceptorFunctions => ({
   TerminalEnableMoneyDeposit: () => undefined,

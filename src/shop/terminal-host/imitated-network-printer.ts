@@ -1,9 +1,9 @@
 import type { NetworkPrinter, PrinterConnection } from '../../betting/receipts/network-printer.service';
 
 interface NetworkPrinterRules {
-  /** Takes a receipt's picture. Throws a refusal in the words of a terminal's host. */
+  /** Prints the image of a receipt. Throws the same messages as a terminal's host. */
   print(image: string): void;
-  /** Milliseconds until the printer says what became of a receipt; undefined: it never does. */
+  /** Milliseconds until the printer reports the result. Undefined if it never responds. */
   pause(): number | undefined;
 }
 
@@ -36,7 +36,8 @@ export const imitatedNetworkPrinter = ({ print, pause }: NetworkPrinterRules): n
         onreceive: null,
         send: () => {
           const ms = pause();
-          // A printer of an earlier connection accepts every receipt, but prints nothing and never answers.
+          // After a reconnection, the old printer object still accepts receipts but never prints them. The real device
+          // does the same.
           if (ms === undefined || connection !== this.connection) return;
           const { onreceive } = printer;
           setTimeout(() => {

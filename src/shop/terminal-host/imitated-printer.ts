@@ -2,8 +2,8 @@ import { ApplicationRef, type EnvironmentInjector, createComponent } from '@angu
 import { ReceiptTrayComponent } from './receipt-tray.component';
 
 /**
- * The imitated host's `TerminalPrint` in development and tests: puts receipts into a tray on the page. In delivered
- * packages `imitated-printer.window.ts` takes the place of this file.
+ * The imitated printer for development and tests, which puts receipts into a tray on the page. Delivered packages
+ * contain `imitated-printer.window.ts` instead.
  */
 export function imitatedPrinter(injector: EnvironmentInjector): (image: string) => void {
   const tray = createComponent(ReceiptTrayComponent, { environmentInjector: injector });

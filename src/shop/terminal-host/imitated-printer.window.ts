@@ -1,4 +1,4 @@
-/** The imitated host's `TerminalPrint` outside development and tests: shows each receipt in a window of its own. */
+/** The imitated printer in delivered packages. It shows each receipt in a new window. */
 export const imitatedPrinter =
   (_injector?: unknown) =>
   (source: string): void => {

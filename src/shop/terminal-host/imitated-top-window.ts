@@ -7,22 +7,21 @@ interface WindowMessage {
   msg: string;
 }
 
-/** Imitates the host's link between a terminal's two displays, with two browser windows. */
+/** Imitates the connection between a terminal's two displays, with two browser windows. */
 export class ImitatedTopWindow {
   private peer: Window | null = null;
   private isListening = false;
 
-  /** Called in the main window: opens the top one. */
+  /** Opens the top display. Called in the main display's window. */
   open(address: string): void {
-    // The top display is a window and not a tab: a tab would hide the main display, and the browser slows hidden pages
-    // down.
+    // This opens a separate window, because a new tab would hide the main display.
     this.peer = open(address, NAME, 'popup');
     document.getElementById(NAME)?.remove();
-    // Browsers let a page open a window only after a tap.
+    // Browsers block windows that the user hasn't opened by a click, so the page offers a button.
     if (!this.peer) document.body.append(this.makeButton(address));
   }
 
-  /** Called in the top window, which the main one has opened. */
+  /** Connects the top display to the main display, which has opened this window. */
   connectToOpener(): void {
     this.peer = opener as Window | null;
     this.listen();

@@ -8,17 +8,14 @@ import { DeviceKeyService } from '../../session/device-key.service';
 import { signWithSha1 } from '../../session/rsa';
 
 const STORE = LocalStorageNamespace.FAKE_TERMINAL;
-/** How many confirmed notes are still listed; a real host keeps some too. */
+/** Number of banknotes that stay in the list after the server has confirmed them. A real host also keeps some. */
 const KEPT = 20;
 const DRAW_IN = 300;
 
 const STATES = { enabled: 'przyjmuje', paused: 'wstrzymany', disabled: 'wyłączony' } as const;
 type State = keyof typeof STATES;
 
-/**
- * A bank-note acceptor to try a terminal with. Like a real one, it keeps its state and its notes when the page is
- * reloaded.
- */
+/** An imitated bank-note acceptor. Like a real one, it keeps its state and its notes when the page is reloaded. */
 @Component({
   selector: 'note-acceptor',
   template: `
@@ -69,7 +66,8 @@ export class NoteAcceptorComponent {
   protected readonly stateText = computed(() => STATES[this.state()]);
 
   constructor() {
-    // These notes were on their way in when the page was closed.
+    // These notes were being drawn in when the page was closed. They are accepted now, because the customer has already
+    // inserted them.
     for (const note of this.drawnIn) void this.take(note);
   }
 
@@ -83,8 +81,7 @@ export class NoteAcceptorComponent {
   }
 
   protected async insert(note: number): Promise<void> {
-    // An acceptor that isn't enabled returns only notes that are just being put in. A note that it is already drawing
-    // in is kept.
+    // A paused or disabled acceptor returns new notes. A note that is already being drawn in is still accepted.
     if (this.state() !== 'enabled') {
       this.message.set(`${note} zwrócono`);
       return;

@@ -4,17 +4,14 @@ import { imitatedNetworkPrinter } from './imitated-network-printer';
 
 const SLOW = 8_000;
 
-/**
- * A tray for the receipts that a real printer would have put out, the last one on top, with switches for what can go
- * wrong.
- */
+/** Shows the receipts of the imitated printers, newest first. Its switches simulate faults, such as missing paper. */
 @Component({
   selector: 'receipt-tray',
   template: `
     <button type="button" class="tab" [attr.aria-expanded]="isOpen()" (click)="isOpen.set(!isOpen())">
       Drukarka: {{ receipts().length }}
     </button>
-    <!-- A closed tray still holds the pictures: tests show them to the camera. -->
+    <!-- The closed tray is hidden and not removed, because tests read the images in it. -->
     <div class="panel" [hidden]="!isOpen()">
       @for (fault of faults; track fault.name) {
         <label

@@ -18,7 +18,6 @@ export const TopDisplayAction = {
 } as const;
 export type TopDisplayAction = (typeof TopDisplayAction)[keyof typeof TopDisplayAction];
 
-/** Screens of the top display. */
 export const TopDisplayScreen = {
   visualization: 1,
   carousel: 2,
@@ -31,23 +30,23 @@ export const TopDisplayScreen = {
 export type TopDisplayScreen = (typeof TopDisplayScreen)[keyof typeof TopDisplayScreen];
 
 export interface TopDisplayEnvelope {
-  /** Each message has an id of its own. An answer has the id of the message that it answers. */
+  /** Unique id of the message. A reply has the same id as the message that it answers. */
   uuid: string;
   /** JSON text of a `TopDisplayRecord`. */
   data: string;
 }
 
-/** Holds either the handshake or the JSON text of a `TopDisplayMessage`. */
+/** Contains either `status`, for the handshake, or `message`, the JSON text of a `TopDisplayMessage`. */
 export interface TopDisplayRecord {
   status?: 'ready';
   message?: string;
 }
 
-/** The format that the host and displays of earlier versions expect: encoded as JSON twice, then escaped. */
+/** Encodes a message as JSON twice, and then escapes it. The terminal's host and older displays expect this format. */
 export const toWire = ({ uuid, data }: TopDisplayEnvelope): string =>
   escape(JSON.stringify(JSON.stringify({ uuid, data })));
 
-/** Throws for any text that isn't in the format of `toWire`. */
+/** Throws if the text isn't in the format of `toWire`. */
 export function fromWire(text: string): TopDisplayEnvelope {
   const envelope = JSON.parse(JSON.parse(unescape(text)) as string) as Partial<TopDisplayEnvelope> | null;
   if (typeof envelope?.uuid !== 'string' || typeof envelope.data !== 'string') throw new Error('No envelope');

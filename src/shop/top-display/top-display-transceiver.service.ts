@@ -3,7 +3,7 @@ import { Subject } from 'rxjs';
 import { terminalHost, tryHost } from '../../native/terminal-host';
 import { type TopDisplayEnvelope, fromWire, toWire } from './top-display-message';
 
-/** This window's end of the host's link between the two displays. */
+/** Exchanges messages with the terminal's other display, through the host. */
 @Service()
 export class TopDisplayTransceiver {
   readonly received = new Subject<TopDisplayEnvelope>();

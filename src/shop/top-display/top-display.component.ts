@@ -16,7 +16,7 @@ import { TopDisplayService } from './top-display.service';
 
 const OK = JSON.stringify({ status: 'ok' });
 
-/** The screen above a terminal or a cashier station. The display below controls what it shows. */
+/** The top display of a terminal or a cashier station. The main display controls what it shows. */
 @Component({
   selector: 'top-display',
   imports: [
@@ -53,7 +53,7 @@ export class TopDisplayComponent {
     this.topDisplay.initTopDisplay();
   }
 
-  /** Handles a message of the other display. True when that display waits for an answer. */
+  /** Handles a message from the main display. Returns true if a reply is expected. */
   private handle({ action, data }: Message): boolean {
     switch (action) {
       case TopDisplayAction.MATCH:
@@ -71,7 +71,7 @@ export class TopDisplayComponent {
         this.selectedAction.set(this.actions.lottery);
         break;
       case TopDisplayAction.CHANGE_SELECTION:
-        // The picks are only highlighted: this display has no betslip of its own to put them into.
+        // The selected odds are only highlighted, because this display has no betslip.
         this.picked.ids.next(new Set(Object.keys(recordOf(data, 'selectionsIds')).map(Number)));
         return false;
       default:
@@ -123,8 +123,8 @@ function recordOf(data: Message['data'], name: string): Record<string, unknown> 
 }
 
 /**
- * Whether the tracker on the screen can stay for `match`. The other display sends a match again whenever it has
- * reloaded it, and the tracker would restart each time.
+ * Whether the match tracker on the screen can stay. The main display sends a match again each time it has loaded the
+ * match's data, and the tracker must not restart each time.
  */
 const isSame = (shown: Match | undefined, match: Match): boolean =>
   shown?.id === match.id &&

@@ -17,11 +17,10 @@ interface TopDisplayReceivedMessage {
   message: TopDisplayEnvelope;
   /** JSON text of a `TopDisplayMessage`. */
   data: string;
-  /** Answers the message with a text. */
   response(text: string): void;
 }
 
-/** The link between a terminal's two displays: the main one opens the top one and tells it what to show. */
+/** Connects a terminal's two displays. The main display opens the top display and tells it what to show. */
 @Service()
 export class TopDisplayService extends DisplayLink {
   readonly message = new Subject<TopDisplayReceivedMessage>();
@@ -33,7 +32,7 @@ export class TopDisplayService extends DisplayLink {
   private readonly locationStrategy = inject(LocationStrategy);
   private readonly document = inject(DOCUMENT);
   private isOtherReady = true;
-  /** What the top display should show. It is sent again each time that the top display has started. */
+  /** The last message to the top display. It is sent again whenever the top display restarts. */
   private last?: string;
   private nextTry?: ReturnType<typeof setTimeout>;
 
@@ -42,7 +41,6 @@ export class TopDisplayService extends DisplayLink {
     this.transceiver.received.subscribe((envelope) => this.receive(envelope));
   }
 
-  /** Address of the lottery's page for the top display. Templates may read it, as it comes from a signal. */
   get lotteryUrl(): string | null {
     return this.lotteryAddress();
   }
@@ -51,7 +49,7 @@ export class TopDisplayService extends DisplayLink {
     return !!hostWith('TerminalAuxScreenUrl', 'TerminalSendMessage');
   }
 
-  /** Makes this window the main display and opens the top one. */
+  /** Makes this window the main display, and opens the top display. */
   override initMainDisplay(): void {
     this.currentDisplay.next(DisplayKind.MAIN);
     if (!this.isAvailableAPI()) return;
@@ -61,7 +59,7 @@ export class TopDisplayService extends DisplayLink {
     this.openTopDisplay(this.document.location.origin + path);
   }
 
-  /** Makes this window the top display and announces it. */
+  /** Makes this window the top display, and tells the main display that it is ready. */
   initTopDisplay(): void {
     this.currentDisplay.next(DisplayKind.TOP);
     this.isOtherReady = true;
@@ -74,8 +72,8 @@ export class TopDisplayService extends DisplayLink {
   }
 
   private openTopDisplay(address: string): void {
-    // Only one retry may be pending. Each game that has used the top display opens the display again afterwards: while
-    // it is off, each of these attempts would add a retry.
+    // Cancels an earlier retry. Otherwise, retries would add up, because the top display is opened again after each
+    // virtual game.
     clearTimeout(this.nextTry);
     try {
       terminalHost.TerminalAuxScreenUrl!(address);

@@ -1,6 +1,6 @@
 import type { Routes } from '@angular/router';
 
-/** The screens of a betting shop: matches and odds, all live matches, one match after the other. */
+/** The screens of a betting shop: the main screen, all live matches, and single matches with a match tracker. */
 export const tvRoutes: Routes = [
   {
     path: '',

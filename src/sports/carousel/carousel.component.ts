@@ -16,12 +16,15 @@ import { slideTarget } from './slide-target';
 import { readSlider } from './slider-document';
 import { TapOnceDirective } from '../../ui/views/tap-once.directive';
 
-/** When the slides have jumped without animation, the browser must draw once before their next animated movement. */
+/**
+ * Milliseconds between a jump without animation and the next animated movement. The browser has to render a frame in
+ * between.
+ */
 const ANIMATION_CLASS_DELAY = 20;
-/** A shop's screen runs for weeks: every hour it reads the slides again. */
+/** Shop displays run for weeks, so they reload the slides every hour. */
 const READ_AGAIN_TIME = 60 * 60_000;
 const RETRY_TIME = 60_000;
-/** All retries to read the slides together take about a minute. */
+/** The retries together take about a minute. */
 const RETRIES = 5;
 
 /** The operator's slides in an endless loop, moved by swipes and by a timer. */
@@ -44,20 +47,23 @@ export class CarouselComponent {
     !inject<ElementRef<HTMLElement>>(ElementRef).nativeElement.dataset['disableSlideMovement'];
 
   /**
-   * On a shop's display screen, which nobody operates, the carousel is shown on every page and its slides aren't links.
+   * Whether the carousel is on a shop's display screen. There it is shown on every page, and its slides aren't links,
+   * because nobody operates the screen.
    */
   private readonly onDisplay = inject(new HostAttributeToken('shop-display'), { optional: true }) !== null;
 
   protected readonly slides = signal<Slide[] | undefined>(undefined);
   /**
-   * The slides, with a copy of the last one before the first and a copy of the first one after the last. So the
-   * carousel can go on in one direction endlessly.
+   * The slides, with a copy of the last one at the start and a copy of the first one at the end, so that the carousel
+   * can move endlessly.
    */
   protected readonly frames = computed(() => {
     const slides = this.slides() ?? [];
     return slides.length ? [slides.at(-1)!, ...slides, slides[0]!] : [];
   });
-  /** The position of the shown slide in `frames`: the first slide is at 1, behind the copy of the last one. */
+  /**
+   * The visible slide's index in `frames`. The first slide has index 1, because a copy of the last one comes before it.
+   */
   protected readonly position = signal(1);
   protected readonly isAnimated = signal(false);
   protected readonly shift = computed(() => (this.slideMovement ? `translateX(${-this.position() * 100}%)` : null));
@@ -73,7 +79,7 @@ export class CarouselComponent {
     { initialValue: false },
   );
 
-  /** Somebody has pointed at the slides or focused one: from then on they don't move by themselves. */
+  /** Whether somebody has pointed at the slides or focused one. After that, the slides no longer move by themselves. */
   private isHeld = false;
   private transitionEnd = true;
   private time?: number;
@@ -83,15 +89,15 @@ export class CarouselComponent {
   constructor() {
     const slider = inject(CmsService).getSlider();
     const kept = slider.pipe(retry({ delay: RETRY_TIME }), repeat({ delay: READ_AGAIN_TIME }));
-    // While the slides are loading, their space stays reserved: slides that come later must not push the odds away from
-    // the player's thumb.
+    // The carousel's space stays reserved during the retries. Otherwise, slides that load late would push the odds away
+    // from the player's thumb.
     const wanted = slider.pipe(retry({ count: RETRIES, delay: (_, attempt) => backoff(attempt) }));
     (this.onDisplay ? kept : wanted).pipe(takeUntilDestroyed()).subscribe({
       next: (document) => {
         const { slides, time } = readSlider(document);
         this.slides.set(slides);
         this.time = time;
-        // There may be fewer slides than before: a carousel beyond the last one jumps to the first, without animation.
+        // If the slide shown no longer exists, the carousel jumps to the first one without animation.
         this.isAnimated.set(false);
         this.wrap();
         this.animateSoon();
@@ -119,7 +125,10 @@ export class CarouselComponent {
     this.change(-1);
   }
 
-  /** When the carousel has moved to the copy of a slide, it jumps to the slide itself, which nobody notices. */
+  /**
+   * Keeps the loop endless: after moving to the copy of the first or last slide, the carousel jumps to the slide
+   * itself. The two look the same, so nobody notices.
+   */
   protected onTransitionEnd({ target, currentTarget }: Event): void {
     if (target !== currentTarget) return;
     this.wrap();
@@ -135,13 +144,14 @@ export class CarouselComponent {
     const target = slideTarget(slide.href, environment.gatewaysUrl.cms);
     if (!target) return;
     if ('route' in target) void this.router.navigateByUrl(target.route);
-    // A terminal opens no external page: nobody could bring it back to the app.
+    // Terminals don't open external pages, because customers couldn't get back to the app.
     else if (config.app !== AppType.terminal) this.redirect.redirectUrl(target.url);
   }
 
   private change(step: number): void {
     if (!this.transitionEnd || !this.frames().length) return;
-    // The carousel may still be at the copy of a slide: no `transitionend` event corrects that while it is hidden.
+    // The carousel may still show the copy of a slide. Normally the `transitionend` event corrects that, but a hidden
+    // carousel gets no such event.
     this.wrap();
     this.position.update((position) => position + step);
     if (this.slideMovement) this.transitionEnd = false;
@@ -164,8 +174,8 @@ export class CarouselComponent {
 
   private restartAutoplay(): void {
     clearTimeout(this.autoplay);
-    // Users who prefer reduced motion move the slides themselves. On a shop's screen nobody can, so there the slides
-    // still move.
+    // If the user prefers reduced motion, the slides don't move by themselves. Shop displays still change their slides,
+    // but without animation, because nobody can move the slides there.
     if (!this.time || this.isHeld || (!this.onDisplay && wantsLittleMotion())) return;
     this.autoplay = setTimeout(() => {
       this.transitionEnd = true;

@@ -1,6 +1,6 @@
 type SlideTarget = { route: string } | { url: string } | undefined;
 
-/** Where a slide leads: a page of the app, an external page, or nowhere when its address is neither. */
+/** Where a slide leads: to a page of the app or to an external page. Undefined if its address isn't a web address. */
 export function slideTarget(href: string, operatorSite: string): SlideTarget {
   const site = new URL(operatorSite);
   if (!URL.canParse(href, site.origin)) return undefined;

@@ -2,7 +2,7 @@ import { DatePipe } from '@angular/common';
 import { Component, computed, input, output } from '@angular/core';
 import { addDays } from 'date-fns';
 
-/** A day's button above the calendar of matches: it shows today's date, or the name of one of the next seven days. */
+/** Button for one day of the calendar of matches. It shows today's date, or the weekday of a later day. */
 @Component({
   selector: 'li[calendar-day-button]',
   imports: [DatePipe],

@@ -4,7 +4,7 @@ import { SingleMatchViewService } from '../../offer/addresses/single-match-view.
 import type { Match } from '../../records/match.model';
 import { LinkOpenDirective } from '../../ui/views/link-open.directive';
 
-/** A match in the calendar of matches. Its record may lack the league, the region or the sport. */
+/** A match in the calendar of matches. Its league, region or sport may be missing. */
 @Component({
   selector: 'div[calendar-item]',
   imports: [DatePipe, LinkOpenDirective],

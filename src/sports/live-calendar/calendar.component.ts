@@ -61,7 +61,7 @@ export class CalendarComponent {
   protected readonly today = signal(this.startOfToday());
 
   protected readonly eventsPerPage = inject(ActivatedRoute).snapshot.data['eventsPerPage'] as number;
-  /** Functions that read the matches of a day, or one page of them. `CalendarService` keeps the matches. */
+  /** Each emitted function loads the matches of a day, or one page of them, into `CalendarService`. */
   private readonly requests = new Subject<() => Promise<void>>();
   protected readonly answer = reading({ params: this.requests, read: (request) => request(), retry: true });
 
@@ -71,7 +71,7 @@ export class CalendarComponent {
     this.restart(() => this.calendar.setDay(day, page), page);
     onAppResume(() => this.refresh());
     this.clock.corrected.pipe(takeUntilDestroyed()).subscribe(() => {
-      // The app's clock was corrected. No midnight has passed, so the chosen day keeps its place among the buttons.
+      // After a correction of the app's clock, the same button stays selected, but it may show another date.
       this.today.set(this.startOfToday());
       this.refresh();
     });
@@ -84,7 +84,7 @@ export class CalendarComponent {
       });
   }
 
-  /** Opens the day that the pressed button shows, even if the button got its label before midnight. */
+  /** Opens the day that the pressed button shows, even if midnight has passed since the button was rendered. */
   protected setDay(position: number, page = 0): void {
     const day = Math.max(0, position - differenceInCalendarDays(this.clock.now(), this.today()));
     this.today.set(this.startOfToday());
@@ -98,8 +98,8 @@ export class CalendarComponent {
   }
 
   protected changePage(page: number): void {
-    // The matches of the newly chosen day or filter haven't come yet, so the page buttons are still those of the list
-    // before. A press on them reads the new list from its beginning.
+    // While the matches of a new day or filter are loading, the page buttons still belong to the old list. A press then
+    // loads the new list's first page.
     if (this.calendar.isDirty) this.restart(() => this.calendar.filter());
     else {
       this.page.set(page);

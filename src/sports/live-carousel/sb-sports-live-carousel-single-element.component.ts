@@ -20,14 +20,17 @@ import { SingleMatchViewService } from '../../offer/addresses/single-match-view.
 import { SelectionComponent } from './selection.component';
 import { TapOnceDirective } from '../../ui/views/tap-once.directive';
 
-/** A live match on a card: score, clock and the odds of one market, the first that needs no line such as "over 2.5". */
+/**
+ * Card of a live match, with its score, its clock and the odds of one market. Markets with a line, such as "over 2.5",
+ * are never shown here.
+ */
 @Component({
   selector: '.sb-sports-live-carousel-single-element',
   imports: [ScorePipe, SelectionComponent, TapOnceDirective],
   host: { class: 'qv-card', '[class]': 'sport()?.label' },
   templateUrl: './sb-sports-live-carousel-single-element.component.html',
   styles: `
-    /* Long names are cut after two lines: every card is as high as the next. */
+    /* Long names are truncated after two lines, so that all cards have the same height. */
     .qv-card-score > span {
       display: -webkit-box;
       -webkit-box-orient: vertical;
@@ -37,8 +40,8 @@ import { TapOnceDirective } from '../../ui/views/tap-once.directive';
     .is-closed {
       visibility: hidden;
     }
-    /* The browser puts the "…" of a cut line beyond the edge of a name at the card's right: the padding makes room
-       for it. */
+    /* In the name on the right, the browser draws the "…" slightly outside the text. The padding keeps it from being
+       cut off. */
     .qv-card-score > span:last-child {
       margin-right: -0.625rem;
       padding-right: 0.875rem;
@@ -49,19 +52,19 @@ export class SbSportsLiveCarouselSingleElementComponent implements OnInit {
   private readonly pages = inject(SingleMatchViewService);
   private readonly firstOdds = inject(FirstOdds);
   private readonly injector = inject(EnvironmentInjector);
-  /** The odds don't wait for their columns' titles, which come later. */
+  /** The titles above the odds. They load later, so that the odds don't have to wait for them. */
   private readonly types = signal<PrimaryMarketTypesService['types'] | undefined>(undefined);
 
   readonly match = input.required<Match>();
   protected readonly eParticipant = EParticipant;
 
-  /** The market on the card stays the same one as long as the match has it. Its buttons show new odds by themselves. */
+  /** The market on the card. It stays there as long as the match has it. */
   protected readonly market = linkedSignal<Market[], Market | undefined>({
     source: () => followRecord(this.match()).primaryMarkets ?? [],
     computation: (markets, before) =>
       markets.find(({ id }) => id === before?.value?.id) ?? markets.find(({ line }) => !line),
   });
-  /** A market that is closed for a moment keeps its place on the card. */
+  /** Whether the market is closed. Its odds are then hidden, but their space stays reserved. */
   protected readonly isClosed = computed(() => {
     followRecord(this.match());
     return !this.market()?.isVisible;

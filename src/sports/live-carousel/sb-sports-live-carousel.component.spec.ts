@@ -64,7 +64,7 @@ describe('SbSportsLiveCarouselComponent', () => {
   }
   afterEach(() => vi.restoreAllMocks());
 
-  it('shows the live ones of the first three matches, the first card before the others, each in its place', async () => {
+  it('shows those of the first three matches that are live, renders the first card first, and keeps their order', async () => {
     answer = [match(5, { participants: undefined }), match(1), match(2, { isLive: false }), match(3), match(4)];
     const { names, settle } = await start();
     expect(names()).toBe('H1');
@@ -78,7 +78,7 @@ describe('SbSportsLiveCarouselComponent', () => {
     }
   });
 
-  it('follows the odds of its matches without the list below, until the strip is closed', async () => {
+  it('subscribes to live odds even if the list below does not, and unsubscribes when it is destroyed', async () => {
     answer = [match(1)];
     const { fixture } = await start();
     await TestBed.inject(FirstOdds).idle;
@@ -93,7 +93,8 @@ describe('SbSportsLiveCarouselComponent', () => {
     expect(strip.classList).not.toContain('is-empty');
     // The rest of the start page no longer waits for the first odds.
     expect(TestBed.inject(FirstOdds).isOver).toBe(true);
-    // The strip of live matches still waits for its list: nobody can tap stored odds meanwhile.
+    // Until the retry, the strip stays subscribed to its list. Without a subscriber, the cached odds would no longer be
+    // marked as stale, and players could tap them.
     expect(list.observed).toBe(true);
     answer = [match(1)];
     opened$.next();
@@ -101,7 +102,7 @@ describe('SbSportsLiveCarouselComponent', () => {
     expect(names()).toBe('H1');
   });
 
-  it('drops matches that ended while the connection was lost, and reads only once at its start', async () => {
+  it('drops matches that ended while the connection was lost, and does not reload when the connection opens for the first time', async () => {
     answer = [match(1), match(2)];
     const { names, settle } = await start();
     const open = async () => {

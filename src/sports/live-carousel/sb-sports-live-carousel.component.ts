@@ -31,7 +31,7 @@ const MATCHES_LIMIT = 3;
     }
   `,
   styles: `
-    /* The strip is as high as its cards before they load, so that the lists below stay in place. */
+    /* Reserves the height of the cards until they have loaded, so that the lists below don't move. */
     :host {
       min-height: 12.25rem;
     }
@@ -47,8 +47,8 @@ export class SbSportsLiveCarouselComponent {
   private readonly matches = signal<Match[]>([]);
   protected readonly isLoaded = signal(false);
   /**
-   * The first live match fills a phone's screen: its card is rendered first, and the other cards follow when its odds
-   * are on the screen.
+   * Whether the cards after the first one are rendered. The first card fills a phone's screen, so the others wait until
+   * its odds are visible.
    */
   private readonly areOthersWanted = signal(this.firstOdds.isOver);
   protected readonly cards = computed(() => {
@@ -70,21 +70,21 @@ export class SbSportsLiveCarouselComponent {
     const options = { wsChannel: 'matches', parentId: 1, top: true, limit: 15, isLive: true };
     const resumed = new Subject<void>();
     onAppResume(() => resumed.next());
-    // When a lost connection is back, the matches are read again: no live update reports those that have ended
-    // meanwhile. When the connection opens for the first time, they have just been read.
+    // After a lost connection the matches are reloaded, because no live update reports those that have ended in the
+    // meantime. The first connection is ignored: the matches have just been loaded.
     const reopened = store.wsService.reopened$.pipe(filter(() => this.isLoaded() && store.wsService.openings > 1));
     merge(interval(UPDATE_INTERVAL), resumed, reopened)
       .pipe(
         startWith(undefined),
-        // When a read fails, the cards, or the space reserved for them, stay: cards that come later must not push the
-        // odds below them away from the player's thumb.
+        // If a request fails, the cards or the space reserved for them stay, so that the odds below don't move under
+        // the player's thumb.
         switchMap(() =>
           this.source.getDefaultDataMatches(options).pipe(
             retry({
               delay: (_, attempt) => {
                 firstOdds.startOtherParts();
-                // Cached odds are protected from taps only as long as somebody is subscribed to their list. So the
-                // strip stays subscribed between two attempts to read the list.
+                // Keeps the strip subscribed to its list until the retry. Without a subscriber, the list's cached odds
+                // wouldn't be marked as unconfirmed, and players could tap them.
                 const waiting = store.listOf(listKey(options)).pipe(ignoreElements());
                 return merge(backoff(attempt), store.wsService.opened$, waiting);
               },
@@ -94,7 +94,7 @@ export class SbSportsLiveCarouselComponent {
         takeUntilDestroyed(),
       )
       .subscribe((records) => {
-        // An outright event has no sides that a card could show.
+        // Outright events have no teams that a card could show.
         const matches = records.filter(({ participants }) => participants).map((record) => new Match(record));
         this.source.initMatchesStats(matches);
         if (this.isLoaded()) tapShield.guard();
@@ -109,9 +109,8 @@ export class SbSportsLiveCarouselComponent {
   }
 
   /**
-   * Subscribes to live updates of this strip's matches. The matches list below does the same, but may load much later.
-   * Called only when the whole page has loaded: odds that are followed without a live connection can't be tapped until
-   * they have been read again.
+   * Subscribes to live updates of this strip's matches. Call this only after the whole page has loaded: without a live
+   * connection, subscribing blocks the odds until they have been reloaded.
    */
   private followLive(options: MatchesListOptions): void {
     if (this.destroyRef.destroyed) return;

@@ -16,7 +16,7 @@ import { RateButtonComponent } from '../../offer/odds/rate-button.component';
     :host {
       display: grid;
     }
-    /* Keeps the odds in their place while the title is on its way. */
+    /* Keeps the odds in their place while the title is still loading. */
     .qv-heads {
       min-height: 1.25rem;
     }

@@ -9,7 +9,7 @@ import type { Match } from '../../records/match.model';
 import { SidebarSportsCheckboxDataControllerService } from '../../offer/sidebar-sports/sidebar-sports-checkbox-data-controller.service';
 import { SidebarSportsService } from '../../offer/sidebar-sports/sidebar-sports.service';
 
-/** Every match in play, or those that the address chooses: "?matches=" and their ids. */
+/** All live matches. If the address contains ids, as in "?matches=1,2", only these matches are shown. */
 @Component({
   selector: 'live-conference-view',
   imports: [MatchesListComponent, ReactOnSidebarSportsMenuDirective],
@@ -25,8 +25,8 @@ export class LiveConferenceViewComponent {
     if (ids.length)
       forkJoin(ids.map((id) => matches.getMatch(id)))
         .pipe(takeUntilDestroyed())
-        // When one of the matches in the address can't be read, the page keeps what it shows: an incomplete answer
-        // would hide matches that were asked for.
+        // If any match from the address can't be loaded, the selection isn't changed. Selecting only the others would
+        // hide a match that the player wants to see.
         .subscribe({ next: (found) => this.select(found), error: () => undefined });
     else this.sidebar.clearAll();
   }

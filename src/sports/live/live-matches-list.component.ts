@@ -4,12 +4,13 @@ import { ActivatedRoute } from '@angular/router';
 import { map } from 'rxjs';
 import { MatchesListComponent } from '../../offer/matches-list/matches-list.component';
 
-/** The matches of one sport that are in play. */
+/** The live matches of one sport. */
 @Component({
   selector: 'live-matches-list',
   imports: [MatchesListComponent],
   template: `
-    <!-- A new list for every sport, or a sport without matches would still show the previous sport's. -->
+    <!-- Each sport needs a new list. Otherwise, a sport without matches would still show those of the previous
+         sport. -->
     @for (id of sportGroupId(); track id) {
       <matches-list [sportsGroupsId]="[id]" [live]="true" sortBy="league" />
     }

@@ -1,7 +1,7 @@
 import { Component } from '@angular/core';
 import { SportsGroupsListComponent } from '../../offer/sports-groups-list/sports-groups-list.component';
 
-/** The sports with matches in play. */
+/** The sports that have live matches. */
 @Component({
   selector: 'live-single-view',
   imports: [SportsGroupsListComponent],

@@ -2,7 +2,6 @@ import { Component } from '@angular/core';
 import { RouterOutlet } from '@angular/router';
 import { PageTitleComponent } from '../../offer/breadcrumb/page-title.component';
 
-/** The section of matches in play. */
 @Component({
   selector: 'live',
   imports: [PageTitleComponent, RouterOutlet],

@@ -47,7 +47,10 @@ const calendar: Routes = [
   { path: 'calendar', redirectTo: 'kalendarz' },
 ];
 
-/** A live match's address has the ids of sport and match first, then a word for each. Pages read only the last id. */
+/**
+ * Addresses of live matches contain the ids of the sport and the match, then a readable name for each. Pages use only
+ * the last id.
+ */
 export const liveRoutes = section([
   { path: '', pathMatch: 'full', redirectTo: 'widok-konferencyjny' },
   {
@@ -70,12 +73,12 @@ export const liveRoutes = section([
     ],
   },
   { path: 'single', redirectTo: 'widok-pojedynczy' },
-  // "conference/12" opens match 12. The alias "conference" above doesn't catch it, as the conference view has no pages
-  // below it.
+  // Opens a match by its id, as in "conference/12". The conference view must have no child routes. Otherwise, the
+  // redirect from "conference" above could catch these addresses.
   { path: 'conference/:id', data, ...matchPage },
 ]);
 
-/** The section of live matches at a shop terminal: it opens with the list of sports and has no conference view. */
+/** The section of live matches on shop terminals. It starts with the list of sports and has no conference view. */
 export const liveTerminalRoutes = section([
   { path: '', pathMatch: 'full', redirectTo: 'widok-pojedynczy' },
   ...calendar,

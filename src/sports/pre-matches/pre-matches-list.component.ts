@@ -12,7 +12,8 @@ import { TimeFiltersComponent } from '../../offer/time-filters/time-filters.comp
   template: `
     <time-filters />
     <section>
-      <!-- A new list for every league, or a league without matches would still show the previous league's. -->
+      <!-- Each league needs a new list. Otherwise a league without matches would still show those of the previous
+           league. -->
       @for (id of sportsGroupsId(); track id) {
         <matches-list [sportsGroupsId]="[id]" [showMatchLeague]="false" />
       }

@@ -38,7 +38,8 @@ const start: Routes = [
 ];
 
 /**
- * Addresses name sport, region, league and match: their ids first, then one word for each. Pages read only the last id.
+ * These URLs contain the sport, region, league and match: first their ids, then a readable name for each. Pages use
+ * only the last id.
  */
 const levels: Routes = [
   groups(':id/:text'),
@@ -56,7 +57,7 @@ const matchPage = (loadComponent: Route['loadComponent']): Route => ({
   loadComponent,
 });
 
-/** The section of upcoming matches. The phone also opens its pages by older addresses, which hold only ids. */
+/** The section of upcoming matches. Old addresses, which contain only ids, still work. */
 export const preMatchesRoutes = section([
   ...start,
   groups(':id'),

@@ -17,7 +17,7 @@ export class PromoService extends MessageBaseService<never> {
   private readonly cms = inject(CmsService);
   private readonly matches = inject(MatchesService);
 
-  /** Emits the promotions once, in the operator's order; fails as a whole when one of their matches can't be read. */
+  /** Emits the promotions in the operator's order, and completes. Fails if any of their matches can't be loaded. */
   getPrematchPromoConfigs(): Observable<PrematchPromoConfig[]> {
     return this.cms.getPromoPrematches().pipe(
       map((entries) => entries.map((entry) => new PrematchPromoConfig(entry))),

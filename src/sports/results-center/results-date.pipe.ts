@@ -1,7 +1,7 @@
 import { formatDate } from '@angular/common';
 import { LOCALE_ID, Pipe, type PipeTransform, inject } from '@angular/core';
 
-/** Time and day in GMT+0, as the header of the results table says, whatever the reader's time zone is. */
+/** Formats a time in GMT+0, as announced in the header of the results table. The user's own time zone is ignored. */
 @Pipe({ name: 'resultsDate' })
 export class ResultsDatePipe implements PipeTransform {
   private readonly locale = inject(LOCALE_ID);

@@ -24,7 +24,7 @@ export class ResultsMatchesComponent {
 
   protected readonly sport = signal({ id: 0, word: '' });
   protected readonly type = signal<string | undefined>(undefined);
-  /** Functions that read the settled matches, the whole list or one page. `ResultsService` keeps the matches. */
+  /** Each emitted function loads settled matches into `ResultsService`: the whole list or one page. */
   private readonly requests = new Subject<() => Promise<void>>();
   protected readonly answer = reading({ params: this.requests, read: (request) => request(), retry: true });
 
@@ -59,7 +59,7 @@ export class ResultsMatchesComponent {
   }
 
   private openSport(id: number, type: string | undefined, page: number): void {
-    // Another sport's matches must not appear under this sport's name.
+    // Removes the matches of the previous sport, which must not appear under this sport's name.
     if (id !== this.results.sportsGroupId || type !== this.results.groupType) this.results.pagedMatches.set([]);
     this.results.sportsGroupId = id;
     this.results.groupType = type;
@@ -74,7 +74,10 @@ export class ResultsMatchesComponent {
   }
 }
 
-/** A date from the filter of the results, as the server takes it. An empty or invalid date sets no limit. */
+/**
+ * Converts a date from the results filter to the server's format. An empty or invalid date means that there is no
+ * limit.
+ */
 function toTimestamp(value?: string): string {
   const date = new Date(value ?? '');
   return Number.isNaN(date.getTime()) ? '' : date.toISOString();

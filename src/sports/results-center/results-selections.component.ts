@@ -20,7 +20,7 @@ export class ResultsSelectionsComponent {
   protected readonly type: string | undefined;
   protected readonly match: string;
   protected readonly page = signal(0);
-  /** Functions that read the results of this match, the whole list or one page. `ResultsService` keeps the results. */
+  /** Each emitted function loads results of this match into `ResultsService`: the whole list or one page. */
   private readonly requests = new Subject<() => Promise<void>>();
   protected readonly answer = reading({ params: this.requests, read: (request) => request(), retry: true });
 
@@ -30,8 +30,8 @@ export class ResultsSelectionsComponent {
     this.type = this.results.groupType = data['type'] as string | undefined;
     this.results.sportsGroupId = Number(params['groupId']);
     this.results.matchId = Number(params['matchId']);
-    // The server's results don't contain the name of their match. The previous page passes the name on, and the
-    // browser's history keeps it when the page is reloaded.
+    // The server's results don't contain the match's name. The previous page passes the name in the navigation's state,
+    // which survives a reload of the page.
     const router = inject(Router);
     const { state } = (router.currentNavigation() ?? router.lastSuccessfulNavigation())?.extras ?? {};
     this.match = (state?.['match'] as string | undefined) ?? wordsOf(params['matchName'] as string);
@@ -52,8 +52,8 @@ export class ResultsSelectionsComponent {
 }
 
 /**
- * The match's name as the page's address spells it, for players who opened the page through a link. A single hyphen
- * means that there is no name.
+ * Derives the match's name from the page's address, for players who have opened the page through a link. The address
+ * contains "-" if the match has no name.
  */
 const wordsOf = (address: string): string =>
   address

@@ -4,10 +4,7 @@ import { ResultsService } from '../../offer/store/results.service';
 import { PaginationComponent } from '../../ui/pagination/pagination.component';
 import { LoadingStateComponent } from '../../ui/views/loading-state.component';
 
-/**
- * The table on the pages of results, which provide its headings and rows. It also shows when the rows are loading or
- * couldn't be loaded, and has the buttons for further pages.
- */
+/** The table on the results pages, which provide its headings and rows. */
 @Component({
   selector: 'results-table',
   imports: [LoadingStateComponent, PaginationComponent],

@@ -12,12 +12,16 @@ import { SidebarSportsCheckboxDataControllerService } from '../../offer/sidebar-
 import { type SidemenuSelection, SidebarSportsService } from '../../offer/sidebar-sports/sidebar-sports.service';
 import { SelectedSportsViewService } from './selected-sports-view.service';
 
-/** The matches of the chosen leagues; without a choice the page's address names the leagues. */
+/**
+ * The matches of the leagues that the player has chosen. If he hasn't chosen any, the leagues come from the page's
+ * address.
+ */
 @Component({
   selector: 'selected-sports-view',
   imports: [LoadingStateComponent, MatchesListComponent, ReactOnSidebarSportsMenuDirective],
   template: `
-    <!-- A new list for every choice, or a league without matches would still show the previous league's. -->
+    <!-- Creates a new list whenever the player chooses other leagues. A reused list would still show the previous
+         league's matches if the new league has none. -->
     @for (choice of shown(); track choice) {
       <matches-list react-on-sidebar-sports-menu sortBy="leagues-date" [filterBy]="['leagues']" />
     } @empty {
@@ -36,7 +40,7 @@ export class SelectedSportsViewComponent {
 
   private readonly destroyed = inject(DestroyRef);
 
-  /** An array with a single string, the ids of all chosen leagues; empty before the first choice. */
+  /** Contains a single string with the ids of all chosen leagues. Empty until a league has been chosen. */
   protected readonly shown = signal<readonly string[]>([]);
   private readonly addressed = new Subject<number[]>();
   protected readonly fromAddress = reading({
@@ -52,7 +56,8 @@ export class SelectedSportsViewComponent {
     selections.pipe(startWith(this.sidebar.sidemenu)).subscribe((selection) => this.handleSidemenuChanges(selection));
     selections
       .pipe(
-        // Leagues of several regions in the page's address are chosen region by region: only the last step counts.
+        // Restoring leagues from the URL selects them one region at a time, with an event for each. Only the last event
+        // has the full selection.
         debounceTime(0),
         filter(({ leagues }) => leagues.length > 0),
       )
@@ -86,7 +91,7 @@ export class SelectedSportsViewComponent {
     this.addressed.next(ids);
   }
 
-  /** Chooses the leagues from the page's address. `leagues` has an undefined entry for each unknown id. */
+  /** Selects the leagues whose ids are in the page's address. `leagues` contains undefined for each unknown id. */
   private handleLeagues(leagues: readonly (SportsGroup | undefined)[]): void {
     const regions = new Map<number, number[]>();
     for (const league of leagues)
@@ -95,7 +100,10 @@ export class SelectedSportsViewComponent {
     for (const [region, chosen] of regions) this.choices.updateSelectedLeaguesIds(region, chosen);
   }
 
-  /** Keeps the chosen leagues in the page's address, so that a step back from a match shows them again. */
+  /**
+   * Writes the chosen leagues into the page's address, so that they are still chosen when the player comes back from a
+   * match.
+   */
   private keepInAddress(leagues: readonly number[]): void {
     const text = leagues.join();
     if (this.route.snapshot.queryParamMap.get('leagues') === text) return;

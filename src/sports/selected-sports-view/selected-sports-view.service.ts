@@ -3,6 +3,6 @@ import { BehaviorSubject } from 'rxjs';
 
 @Service()
 export class SelectedSportsViewService {
-  /** Whether the page of the chosen leagues is on screen. */
+  /** Whether the page with the chosen leagues is open. */
   readonly visible = new BehaviorSubject(false);
 }

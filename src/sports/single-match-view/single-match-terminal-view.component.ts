@@ -11,8 +11,8 @@ import { SingleMatchViewComponent, singleMatchViewParts } from './single-match-v
 })
 export class SingleMatchTerminalViewComponent extends SingleMatchViewComponent {
   /**
-   * What this customer wants to see at the top of the match page: score, statistics or picture. A terminal doesn't keep
-   * that for the next customer.
+   * What the customer has chosen to see at the top of the match page. It isn't stored, because it must not affect the
+   * next customer.
    */
   private view: string | null = null;
 

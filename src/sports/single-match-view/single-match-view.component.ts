@@ -51,7 +51,7 @@ import { MatchEndOfPeriodLabelComponent } from './match-end-of-period-label.comp
 import { MatchExtraTimeLabelComponent } from './match-extra-time-label.component';
 import { ScoreboardComponent, type ScoreboardType } from './scoreboard/scoreboard.component';
 
-/** The components of the match page's template, which all editions share. */
+/** Imports for the template of the match page, which all editions share. */
 export const singleMatchViewParts = [
   DatePipe,
   MarketsGroupComponent,
@@ -67,7 +67,7 @@ export const singleMatchViewParts = [
   VisualizationsComponent,
 ];
 
-/** One match with all its markets, kept live while it is open. */
+/** The page of one match with all its markets. Live updates keep the page current. */
 @Component({
   selector: 'single-match-view',
   imports: singleMatchViewParts,
@@ -80,15 +80,18 @@ export class SingleMatchViewComponent {
   private readonly storage = inject(LocalStorageService);
 
   protected readonly match = signal<Match | undefined>(undefined);
-  /** The store's own list of markets, which the store changes in place. */
+  /** The store's own array of markets. The store changes it in place. */
   private markets: Market[] = [];
   private readonly marketsMoved = signal(0);
 
-  /** Whether the match is still loading or has failed to load. Unused once the match is shown. */
+  /** Whether the match is still loading or has failed to load. Not used after the match has loaded. */
   protected readonly answer = signal<Loaded<void>>({ state: 'loading' });
   protected readonly tryAgain = new Subject<void>();
 
-  /** A copy of what this page shows of the match: the store changes its record in place. */
+  /**
+   * Copies the match's values that this page shows, after every change. The store changes the match object in place,
+   * which signals don't notice.
+   */
   protected readonly state = computed(() => {
     const match = this.match();
     if (!match) return undefined;
@@ -100,14 +103,14 @@ export class SingleMatchViewComponent {
   });
   private readonly isVisible = computed(() => this.state()?.isVisible);
   /**
-   * Judging by its period, a long match may seem over while it still goes on: as long as it has markets, it isn't
-   * finished.
+   * Whether the match is finished. A match with several overtimes can reach the period number for "finished" while it
+   * is still being played, so this number counts only if no markets are left.
    */
   protected readonly isFinished = computed(() => {
     const stats = this.state()?.stats;
     return stats?.eventType === 'finished' || (!!stats?.hasFinished() && !this.marketsGroups().length);
   });
-  /** The match is finished or withdrawn: nobody can bet on it any more. */
+  /** Whether the match is finished or withdrawn, so that nobody can bet on it any more. */
   protected readonly isOver = computed(() => !this.isVisible() || this.isFinished());
 
   protected readonly marketsGroups = computed<MarketsGroup[]>(() => {
@@ -119,8 +122,8 @@ export class SingleMatchViewComponent {
 
   private readonly chosenGroup = keptChoice<{ id?: number; position: number }>('markets', { position: 0 });
   /**
-   * The group of markets on screen stays when other groups come and go. When it goes itself, the next group takes its
-   * place.
+   * The group of markets that is shown. It stays when other groups appear or disappear, so that the odds under the
+   * player's thumb don't change to another market's. If it disappears itself, the next group takes its place.
    */
   private readonly shownGroup = linkedSignal<MarketsGroup[], { id?: number; position: number }>({
     source: this.marketsGroups,
@@ -136,19 +139,19 @@ export class SingleMatchViewComponent {
   private readonly groupTabs = viewChild<ElementRef<HTMLElement>>('groupTabs');
 
   /**
-   * The match as it was when its external tracker was created. It is replaced only when another tracker is needed, as
-   * at the match's start.
+   * The match as it was when its external tracker was created. It is replaced only if another tracker is needed, for
+   * example when the match starts.
    */
   protected readonly trackedMatch = signal<Match | undefined>(undefined);
   /**
-   * Incremented to create a new visualisation box: a box chooses only once between the external tracker and the app's
-   * own picture.
+   * Incremented to create a new `<visualizations>` component. The component decides only once between the external
+   * tracker and the app's own animation.
    */
   protected readonly box = signal(0);
   protected readonly isVizualization = computed(() => !!this.trackedMatch());
   /**
-   * The match that the visualisation box shows: by its external tracker, or else, if it is live and its sport has one,
-   * by the app's own picture.
+   * The match to visualize. Undefined if the external tracker doesn't cover the match and the app has no animation for
+   * it.
    */
   protected readonly animatedMatch = computed(() => {
     if (this.isVizualization()) return this.trackedMatch();
@@ -160,7 +163,7 @@ export class SingleMatchViewComponent {
     return [home, away].filter(Boolean).join(' vs ');
   });
   protected readonly firstSliderLabel = signal('short');
-  /** The ways to look at the match at the top of its page, with the icons that choose them. */
+  /** The views that can be chosen at the top of the page, with their icons. */
   protected readonly views = computed(() => {
     const views: { label: ScoreboardType; name: string; icon: string }[] = [
       { label: 'short', name: 'Wynik', icon: 'score' },
@@ -201,8 +204,8 @@ export class SingleMatchViewComponent {
 
   protected onSecondSliderPositionChange(position: number): void {
     this.showGroup(position);
-    // After a swipe far down the page, the player is in the middle of the next group of markets. The tabs are scrolled
-    // into view to show which group it is.
+    // After a swipe far down the page, the tabs may be off-screen. They are scrolled into view to show which group of
+    // markets is open.
     this.groupTabs()?.nativeElement.scrollIntoView({ block: 'nearest' });
   }
 
@@ -212,7 +215,7 @@ export class SingleMatchViewComponent {
     this.chosenGroup.set(group);
   }
 
-  /** Reads the match and follows it until unsubscribed. */
+  /** Loads the match, and applies its live updates until unsubscribed. */
   private open(id: string): Observable<unknown> {
     return this.read(parseInt(id, 10)).pipe(
       switchMap((match) => {
@@ -239,7 +242,7 @@ export class SingleMatchViewComponent {
   private show(match: Match): void {
     this.markets = this.matchesService.markets.value;
     this.match.set(match);
-    // The store changes its record of the match in place. This copy stays as the match was when its tracker was made.
+    // A copy, to notice later that the match needs another tracker. The store changes its own match object in place.
     this.trackedMatch.set(hasTracker(match) ? { ...match } : undefined);
     this.box.update((count) => count + 1);
     this.firstSliderLabel.set(this.chooseView(match));
@@ -261,7 +264,7 @@ export class SingleMatchViewComponent {
         matchUpdater.pipe(
           filter(({ match: update }) => update.id === match.id),
           tap(({ match: update }) => {
-            // The page's own copy is used here: the store may have changed the match's record already.
+            // Uses `state()`, which still has the old value. The store may already have updated `match`.
             const wasLive = this.state()?.isLive;
             takeOver(match, update);
             this.followTracker(match, update);
@@ -294,7 +297,10 @@ export class SingleMatchViewComponent {
     }
   }
 
-  /** An address may begin with a known id and still name no match, as "12x" does. */
+  /**
+   * If the address contains more than the match's id, such as "12x", checks whether it is valid. If it isn't, opens the
+   * 404 page.
+   */
   private checkPath(id: string, match: Match): Observable<unknown> {
     if (id === `${match.id}`) return EMPTY;
     return from(this.matchesService.findMatch(id)).pipe(

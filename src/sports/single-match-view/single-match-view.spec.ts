@@ -23,7 +23,7 @@ const threeGroups = () => [inGroup(1, 1), inGroup(2, 2), inGroup(3, 3)];
 
 afterEach(() => localStorage.clear());
 
-/** The page of match 1, before the server has sent the match. */
+/** Opens the page of match 1. The server hasn't responded yet. */
 function setUp({ address = '1', stored = '', component = SingleMatchViewComponent } = {}) {
   if (stored) localStorage.setItem('single-match', JSON.stringify({ firstSliderLabel: stored }));
   const channels: string[] = [];
@@ -95,7 +95,7 @@ function setUp({ address = '1', stored = '', component = SingleMatchViewComponen
         .map((button) => button.getAttribute('aria-label')! + (button.classList.contains('is-active') ? '*' : ''))
         .join(),
     tabs: () => [...element.querySelectorAll('[role=tab]')].map((tab) => tab.textContent!.trim().at(-1)).join(''),
-    /** The group of markets on screen: the marked tab and the listed markets. */
+    /** The number of the active tab and the name of the market below it. */
     shown: () => [text('[role=tab].is-active')?.at(-1), text('market-item h2')].join(),
   };
 }
@@ -111,7 +111,7 @@ describe('SingleMatchViewComponent', () => {
     expect([page.tabs(), page.shown()]).toEqual(['23', '2,2']);
     await page.setVisible(true, 1);
     expect([page.tabs(), page.shown()]).toEqual(['123', '2,2']);
-    // The market's element is still the same one, so the page hasn't moved.
+    // The market's element hasn't been replaced, so the page hasn't moved.
     expect(page.fixture.nativeElement.querySelector('market-item')).toBe(item);
 
     await page.setVisible(false, 2);
@@ -179,7 +179,7 @@ describe('SingleMatchViewComponent', () => {
     const record = match(1, { isLive: false, isPre: true, sportsGroups: chess });
     await page.answer(record);
     expect(page.views()).toBe('Wynik*');
-    // As in the app, the store changes the match's record in place before it announces the change.
+    // As in the app, the match object itself is changed before the update is sent.
     record.isLive = true;
     await page.announce({ stats: { score: '0:0' } });
     expect(page.views()).toBe(views);
@@ -211,7 +211,7 @@ describe('SingleMatchViewComponent', () => {
     expect([page.status(), page.tabs()]).toEqual(['na żywo', '1']);
     await page.setVisible(false, 1);
     expect(page.status()).toBe('zakończony');
-    // Markets of a finished match may still be there, as they wait for their results.
+    // A finished match may still have visible markets that wait to be settled. The page must not show them.
     await page.setVisible(true, 1);
     await page.announce({ stats: { eventType: 'finished' } });
     expect([page.status(), page.tabs()]).toEqual(['zakończony', '']);
@@ -299,8 +299,7 @@ it("gives a terminal's top display the live tracker at the start of the match, a
   const record = match(1, { isLive: false, isPre: true, scoreframeId: 7 });
   await page.answer(record);
   await page.announce({ isLive: false, isPre: true, scoreframeId: 7 });
-  // The page shows the store's own record of this match: it changes before the store announces that the match has
-  // started.
+  // As in the app, the match object itself is changed before the update is sent.
   const live = Object.assign(record, { isLive: true, isPre: false, livescoreproId: 8 });
   await page.announce(live);
   await page.announce({ ...live, stats: { score: '1:0' } });

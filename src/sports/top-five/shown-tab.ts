@@ -2,8 +2,8 @@ import { type Signal, linkedSignal } from '@angular/core';
 import type { MatchesGroup } from '../../offer/store/sort-matches.service';
 
 /**
- * The label of the group of matches on screen. While the chosen group has no matches, another group stands in for it,
- * and stays the same as long as it has matches.
+ * The label of the group of matches to show. If the chosen group has no matches, another group that has some is shown.
+ * It stays the same until it has no matches either, or the chosen group has some again.
  */
 export const shownTab = (chosen: Signal<string>, groups: () => readonly MatchesGroup[] | undefined): Signal<string> =>
   linkedSignal<readonly string[], string>({

@@ -4,7 +4,7 @@ import { MatchesListComponent } from '../../offer/matches-list/matches-list.comp
 import { keptChoice } from '../../session/navigation/page-memory.service';
 import { shownTab } from './shown-tab';
 
-/** The live matches that the operator puts first. */
+/** The top live matches, as ranked by the operator. */
 @Component({
   selector: 'top-five-live',
   imports: [MatchesListComponent, MatchesListTabComponent],
@@ -33,7 +33,7 @@ import { shownTab } from './shown-tab';
   `,
 })
 export class TopFiveLiveComponent {
-  /** The label of the group of matches that the player has chosen; empty until the list names its first group. */
+  /** The label of the group of matches that the player has chosen. Empty until the list has loaded. */
   protected readonly activeLabel = keptChoice('top-five-live', '');
   protected readonly list = viewChild.required(MatchesListComponent);
   protected readonly shownLabel = shownTab(this.activeLabel, () => this.list().groups());

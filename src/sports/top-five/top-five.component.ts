@@ -11,7 +11,7 @@ import { shownTab } from './shown-tab';
 
 const UPDATE_INTERVAL = 180_000;
 
-/** The upcoming matches that the operator puts first. */
+/** The top upcoming matches, as ranked by the operator. */
 @Component({
   selector: 'top-five',
   imports: [MatchesListComponent, MatchesListTabComponent],
@@ -38,10 +38,10 @@ export class TopFiveComponent {
 
   constructor() {
     const timeFilters = inject(TimeFiltersService);
-    // A terminal drops the time filter that the previous customer has set: it would still narrow the list of sports
-    // beside the page.
+    // On terminals, resets the time filter of the previous customer. Otherwise, it would still apply to the list of
+    // sports beside the page.
     if (config.app === AppType.terminal && timeFilters.hours) timeFilters.changeFilter(0);
-    // The list is reloaded at intervals: matches that start leave it, and no live updates add others.
+    // Reloads the list at intervals. Matches are removed when they start, and live updates don't add new ones.
     interval(UPDATE_INTERVAL)
       .pipe(takeUntilDestroyed())
       .subscribe(() => this.list().onAppResume());

@@ -1,6 +1,6 @@
 /**
- * All that the visualisation box uses of the app's own picture of a match. The box loads that code through this file
- * alone, and only when a picture is shown.
+ * Entry point to the code of the app's own match animations. It is imported lazily, so that this code loads only when
+ * an animation is shown.
  */
 export { namesOfEvent } from './shared/event-names';
 export { VisualizationsManager } from './shared/visualizations-manager';

@@ -6,17 +6,14 @@ import { SettingsService } from '../../core/sportsbook/settings.service';
 import type { Match } from '../../records/match.model';
 import type { TrackerSettings } from '../../records/system-settings.model';
 
-/** Pages narrower than this, in pixels, get the match tracker's layout for phones. */
+/** On pages narrower than this, in pixels, the match tracker uses its layout for phones. */
 const MOBILE_WIDTH = 1015;
 
-/**
- * Whether the external tracker covers the match, or will once it is live. `scoreframeId` is of use only before the
- * match starts.
- */
+/** Whether the external tracker covers the match. `scoreframeId` is valid only before the match starts. */
 export const hasTrackerId = ({ isLive, livescoreproId, scoreframeId }: Match): boolean =>
   !!(livescoreproId || (!isLive && scoreframeId));
 
-/** A match tracker on the page, which can be removed again. */
+/** A match tracker that has been added to the page. */
 export interface Tracker {
   remove(): void;
 }
@@ -35,7 +32,7 @@ export class SoftnetService {
   protected readonly settingsService = inject(SettingsService);
   private readonly scriptService = inject(ScriptService);
 
-  /** Returns nothing when the tracker's script can't be loaded or fails. */
+  /** Adds a tracker to the page. Returns undefined if the tracker's script can't be loaded or fails. */
   async initialize(element: HTMLElement, match: Match): Promise<Tracker | undefined> {
     const { name, id, configId, url } = await this.trackerOf(match);
     this.scriptService.addScript(`sofnet-${name}`, url);

@@ -21,7 +21,7 @@ import type { Pair, VisualizationEvent } from './shared/visualization.model';
 import { SoftnetService, type Tracker, hasTrackerId } from './softnet.service';
 
 const ANIMATION_FOLDER = 'visualization/';
-/** Statistics that agree in all these fields report the same event again. */
+/** If none of these fields has changed, the statistics repeat the previous event. */
 const EVENT_FIELDS = ['eventType', 'side', 'score', 'gameScore', 'setScore', 'periodScore', 'period'] as const;
 
 const pairOf = (score: string | undefined): Pair => {
@@ -31,11 +31,11 @@ const pairOf = (score: string | undefined): Pair => {
 
 const sumOf = ([home, away]: Pair): number => Number(home) + Number(away);
 
-/** Where a match's tracker is drawn, or the app's own picture of a match that has none. */
+/** Shows a match's external tracker, or the app's own animation if the match has no tracker. */
 @Component({
   selector: 'visualizations-common',
   template: '',
-  // The styles must reach the tracker's frame, which is made outside the template.
+  // The styles must apply to the tracker's iframe, which isn't created by the template.
   encapsulation: ViewEncapsulation.None,
   styles: `
     visualizations-common,
@@ -55,7 +55,6 @@ export class VisualizationsCommonComponent implements OnInit {
   private readonly matchesService = inject(MatchesService);
   private readonly destroyed = inject(DestroyRef);
   private tracker?: Tracker;
-  /** The sport whose picture is shown. */
   private sport?: SportName;
   private readonly animation = lazyCode(() => this.openAnimation(this.sport!));
   private manager?: VisualizationsManager;
@@ -83,7 +82,7 @@ export class VisualizationsCommonComponent implements OnInit {
     void this.showAnimation(match, sport);
   }
 
-  /** Sends the latest event of the match to the picture, under the names that the picture has for events. */
+  /** Passes the latest event of the match to the animation, with the names that the animation shows. */
   handleStatsActionNameValueUpdated({ eventTypeName, periodTypeName }: EventNames): void {
     if (!eventTypeName || !this.event) return;
     this.event.periodName = periodTypeName;
@@ -92,7 +91,7 @@ export class VisualizationsCommonComponent implements OnInit {
 
   private async showAnimation(match: Match, sport: SportName): Promise<void> {
     const { width, height } = pictureSize(sport);
-    // Reserves the space, so that nothing below moves when the picture has loaded.
+    // Reserves the space, so that nothing below moves when the animation has loaded.
     this.element.style.aspectRatio = `${width} / ${height}`;
     let { stats } = match;
     const tell = () => {
@@ -121,19 +120,20 @@ export class VisualizationsCommonComponent implements OnInit {
     return namesOfEvent;
   }
 
-  /** Stores a match's new statistics. Returns true when they report a new event. */
+  /** Stores the match's new statistics. Returns true if they contain a new event. */
   private takeStatistics(stats: StatsRecord): boolean {
     const before = this.statistics;
     const isRepeat = EVENT_FIELDS.every((field) => stats[field] === before[field]);
-    // A copy is kept, as the store changes its records in place: the next updates are compared with the old values.
+    // Stores a copy, because the store changes its object in place. The next statistics are compared with this copy.
     this.statistics = { ...stats };
     if (isRepeat || !stats.eventType) return false;
-    // When updates of a match come without a score, the earlier score stays, as on the scoreboard.
+    // If an update contains no score, the previous score is kept.
     const score = stats.score || !this.event ? pairOf(stats.score) : this.event.score;
     const isSameEvent = stats.eventType === before.eventType && stats.side === before.side;
     const isTakenBack = isSameEvent && !!this.event && sumOf(score) < sumOf(this.event.score);
     this.event = {
-      // A goal that is taken back is shown as a new score, not celebrated again.
+      // If a goal is annulled, the update repeats the goal with a lower score. The type "period" keeps it from being
+      // celebrated again.
       type: isTakenBack ? 'period' : stats.eventType,
       side: stats.side,
       score,
@@ -147,17 +147,16 @@ export class VisualizationsCommonComponent implements OnInit {
   }
 
   private async showTracker(match: Match, attempt = 1): Promise<void> {
-    // The page is still useful without its tracker.
+    // Ignores errors, because the page is still useful without the tracker.
     const tracker = await this.softnetService.initialize(this.element, match).catch(() => undefined);
-    // The tracker of an earlier match may be ready only after that of the match that is shown now.
+    // If the page has moved on to another match while this tracker was loading, the tracker is removed.
     if (this.destroyed.destroyed || match !== this.match()) {
       tracker?.remove();
       return;
     }
     this.tracker?.remove();
     this.tracker = tracker;
-    // A tracker that couldn't be loaded is tried again: its provider may be down for minutes, and a shop's screen shows
-    // a match for hours.
+    // Keeps trying to load the tracker. Its provider may be down for minutes, and shop displays show a match for hours.
     if (!tracker)
       backoff(attempt)
         .pipe(takeUntilDestroyed(this.destroyed))

@@ -131,7 +131,6 @@ describe('the picture of a match without a tracker', () => {
     const { fixture, tell, picture } = await open('football');
     await vi.waitFor(() => expect(matchUpdater.observed).toBe(true));
     tell({ eventType: 'goal', side: 2, score: '0:1' }, 2);
-    // This update has no score, as before the first whistle.
     tell({ eventType: 'corner', side: 1 });
     await vi.waitFor(() => {
       run(120);

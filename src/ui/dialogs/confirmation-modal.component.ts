@@ -2,7 +2,6 @@ import { Component } from '@angular/core';
 import { ErrorModalComponent } from './error-modal.component';
 import { ModalComponent } from './modal.component';
 
-/** The dialog that asks before an action that can't be taken back. */
 @Component({
   selector: 'confirmation-modal',
   imports: [ModalComponent],

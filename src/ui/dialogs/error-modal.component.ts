@@ -3,7 +3,6 @@ import { toSignal } from '@angular/core/rxjs-interop';
 import { CommonModalService } from '../../core/messages/common-modal.service';
 import { ModalComponent } from './modal.component';
 
-/** The dialog that shows a service's message when something went wrong. */
 @Component({
   selector: 'error-modal',
   imports: [ModalComponent],

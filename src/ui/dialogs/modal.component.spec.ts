@@ -165,7 +165,7 @@ describe('ModalComponent', () => {
     wait(100);
     wait(TAP_PAUSE);
     expect(isShielded()).toBe(true);
-    // The pause in which taps are stopped counts from the first frame that shows the dialog.
+    // `TAP_PAUSE` is counted from the moment when the dialog is visible, which takes some frames.
     wait(FRAMES);
     expect(isShielded()).toBe(false);
     void owner.modal().close();

@@ -25,8 +25,8 @@ import { ModalService } from './modal.service';
 let titles = 0;
 
 /**
- * The frame that every dialog wraps its content in. Its slots: `.modal-header` (the title's text), `.modal-action`
- * (a link or button beside the close button) and `.modal-context` (the body).
+ * The frame of every dialog. The content goes into three slots: `.modal-header` is the title, `.modal-action` a link or
+ * button beside the close button, and `.modal-context` the body.
  */
 @Component({
   selector: 'app-modal',
@@ -39,27 +39,28 @@ export class ModalComponent implements AfterViewInit, OnDestroy {
   static readonly SHOW_ADD_CLASS_DELAY = 50;
 
   readonly visible = model(false);
-  /** The dialog opens by itself once its view is ready. */
+  /** Whether the dialog opens by itself as soon as its view is ready. */
   readonly autoOpen = input(true);
   readonly isClosable = input(true);
-  /** Remove the dialog's route from the address after it has closed. */
+  /** Whether closing the dialog also removes its route from the address. */
   readonly navigateAfterClose = input(true);
   readonly disableCloseOnOverlay = model(false);
-  /** Lift the dialog out of its owner's layout into the root container. */
+  /** Whether to move the dialog's element out of its parent component and into the app's root element. */
   readonly moveToModalContainer = input(false);
   readonly cssClasses = input('');
   readonly closeEvent = output<void>();
-  /** Emits when the phone's back button is pressed while this notice lies over a dialog and can't be closed. */
+  /**
+   * Emits when the phone's back button is pressed while `isClosable` is false. Only a dialog that lies over another
+   * dialog emits this.
+   */
   readonly backPressed = output<void>();
 
-  /**
-   * Messages that the dialog shows about a request, such as a refused form. The component around this frame sets them.
-   */
+  /** Result of a request, shown above the dialog's body. The component that uses this frame sets it. */
   readonly errorMessage = signal('');
   readonly successMessage = signal('');
 
   private readonly wasShown = signal(false);
-  /** True while the dialog is about to open by itself. */
+  /** True until a dialog with `autoOpen` has opened. */
   readonly isComing = computed(() => this.autoOpen() && !this.wasShown());
 
   readonly thisElement: HTMLElement = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
@@ -81,23 +82,24 @@ export class ModalComponent implements AfterViewInit, OnDestroy {
     const backbutton = inject(BackbuttonService);
     effect((onClose) => {
       const isOverPage = !this.ownRoute();
-      // A dialog with a route closes by itself when the history goes back. A notice without a route has to listen for
+      // A dialog with its own route closes when the browser goes back in the history. Any other dialog must listen for
       // the back button.
       if (!this.visible() || (!isOverPage && this.navigateAfterClose())) return;
-      // A notice over the page that can't be closed leaves the back button to what lies below: a panel, or the history.
+      // If a dialog without a route of its own can't be closed, it leaves the back button to the component that shows
+      // it, or to the page.
       if (isOverPage && !this.isClosable()) return;
       const layer = backbutton.subscribe(() => (this.isClosable() ? void this.close() : this.backPressed.emit()));
       onClose(() => layer.unsubscribe());
     });
   }
 
-  /** Aborts as soon as the dialog is closed. Its route and its owner are removed a little later. */
+  /** Aborts as soon as the dialog is closed. The component is destroyed a little later. */
   get whileShown(): AbortSignal {
     return this.showing.signal;
   }
 
   ngAfterViewInit(): void {
-    // The second half of a double tap often comes before the dialog is visible.
+    // Blocks the second tap of a double tap, which often comes before the dialog is visible.
     if (this.visible() || this.autoOpen()) this.tapShield.raiseForDialog();
     if (this.autoOpen()) this.opening = setTimeout(() => this.show(), ModalComponent.SMOOTH_SHOW_UP_DELAY);
   }
@@ -108,22 +110,23 @@ export class ModalComponent implements AfterViewInit, OnDestroy {
     clearTimeout(this.opening);
     this.modalService.remove(this);
     this.checkBodyClasses();
-    // The router may remove the dialog without a call of `close`.
+    // The router may destroy the dialog without calling `close`.
     if (this.focusedBefore) this.giveFocusBack();
     if (this.visible()) this.tapShield.raise();
   }
 
   show(): void {
     if (this.whileShown.aborted) this.showing = new AbortController();
-    // A dialog that is visible from the start may have the focus already.
+    // Remembers which element had the focus, because it gets the focus back when the dialog closes. If the focus is
+    // already inside the dialog, there is nothing to remember.
     if (!this.thisElement.contains(this.document.activeElement)) this.focusedBefore ??= this.document.activeElement;
     this.visible.set(true);
     this.wasShown.set(true);
     this.tapShield.raiseForDialog();
     this.opening = setTimeout(() => {
       this.takeFocus();
-      // The page is hidden from screen readers only after the focus has left it: browsers hide nothing that has the
-      // focus.
+      // Hides the page from screen readers. This must come after `takeFocus()`, because browsers don't hide an element
+      // that contains the focus.
       this.checkBodyClasses();
     }, ModalComponent.SHOW_ADD_CLASS_DELAY);
   }
@@ -138,12 +141,12 @@ export class ModalComponent implements AfterViewInit, OnDestroy {
   }
 
   overlayClick(): void {
-    // While the on-screen keyboard is up, a tap beside the dialog closes only the keyboard.
+    // While the on-screen keyboard is open, a tap outside the dialog closes only the keyboard.
     if (this.document.documentElement.hasAttribute('data-keyboard')) return;
     if (!this.disableCloseOnOverlay()) void this.close();
   }
 
-  /** Always resolves to false, so that a link's handler can return it. */
+  /** Closes the dialog if `isClosable` is true. Always resolves to false. */
   close(): Promise<boolean> {
     if (this.isClosable()) {
       this.hide();
@@ -155,7 +158,8 @@ export class ModalComponent implements AfterViewInit, OnDestroy {
 
   navigateAfterClosingModal(): void {
     const dialog = this.ownRoute();
-    // A dialog that a page shows by itself has no route, and must not close one that has opened over the page.
+    // A dialog without a route has nothing to close here. `close(undefined)` would close whichever routed dialog is
+    // open.
     if (dialog) void this.dialogs.close(dialog.url[0]?.path);
   }
 
@@ -168,7 +172,7 @@ export class ModalComponent implements AfterViewInit, OnDestroy {
     this.successMessage.set('');
   }
 
-  /** The page stays locked as long as any dialog lies over it. */
+  /** Keeps the page from scrolling while any dialog is visible. */
   checkBodyClasses(): void {
     const shown = this.modalService.shown().length > 0;
     for (const name of ['modal-open', 'disable-scroll']) this.document.body.classList.toggle(name, shown);
@@ -176,7 +180,7 @@ export class ModalComponent implements AfterViewInit, OnDestroy {
   }
 
   protected onEscape(event: Event): void {
-    // A list or calendar that is open inside the dialog takes the Escape key first.
+    // If a list or calendar is open in the dialog, Escape closes only that list or calendar.
     if (event.defaultPrevented || !this.visible() || !this.modalService.isOnTop(this)) return;
     event.preventDefault();
     void this.close();
@@ -193,8 +197,8 @@ export class ModalComponent implements AfterViewInit, OnDestroy {
   }
 
   /**
-   * The back button aborts `whileShown` at once. The dialog itself stays until the page below is ready, and for good if
-   * that page can't be opened.
+   * Aborts `whileShown` as soon as the back button is pressed, although the dialog stays visible until the page below
+   * it has opened.
    */
   private onHistoryStep(address: string): void {
     const dialog = this.ownRoute()?.url[0]?.path;
@@ -206,7 +210,8 @@ export class ModalComponent implements AfterViewInit, OnDestroy {
   private takeFocus(): void {
     const sheet = this.sheet()?.nativeElement;
     if (!this.visible() || !sheet || sheet.contains(this.document.activeElement)) return;
-    // The dialog itself gets the focus, not its first field: that would raise the phone's keyboard over the dialog.
+    // Gives the focus to the dialog itself. If its first field had the focus, the phone's keyboard would cover the
+    // dialog.
     (sheet.querySelector<HTMLElement>('[autofocus]') ?? sheet).focus({ preventScroll: true });
   }
 

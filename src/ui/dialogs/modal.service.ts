@@ -1,7 +1,7 @@
 import { Service, type Signal, type Type, computed, signal } from '@angular/core';
 import { Subject } from 'rxjs';
 
-/** The part of a dialog frame that other code may use. */
+/** The members of `ModalComponent` that other code may use. */
 interface ModalFrame {
   readonly visible: Signal<boolean>;
   readonly isComing: Signal<boolean>;
@@ -14,10 +14,10 @@ export interface ModalEntry {
   data: ModalFrame;
 }
 
-/** Parts outside the dialogs that screen readers can still reach, as somebody in a dialog needs them, too. */
+/** Elements outside the dialogs that screen readers can still read while a dialog is open. */
 const IN_REACH = 'snackbar-host, logout-cover, virtual-keyboard, .cdk-overlay-container, .cdk-live-announcer-element';
 
-/** Keeps a list of all dialog frames, oldest first. */
+/** Keeps a list of all dialogs, oldest first. */
 @Service()
 export class ModalService {
   readonly modalListUpdate = new Subject<ModalEntry>();
@@ -25,7 +25,7 @@ export class ModalService {
   private readonly entries = signal<readonly ModalEntry[]>([]);
   /** The visible dialogs, the topmost last. */
   readonly shown = computed(() => this.entries().filter(({ data }) => data.visible()));
-  /** Whether a dialog is visible, or will be in a moment. */
+  /** Whether any dialog is visible or about to open. */
   readonly isAnyOpen = computed(() => this.entries().some(({ data }) => data.visible() || data.isComing()));
 
   get modals(): readonly ModalEntry[] {
@@ -41,14 +41,14 @@ export class ModalService {
     this.entries.update((entries) => entries.filter(({ data }) => data !== frame));
   }
 
-  /** Only the topmost dialog responds to the keyboard. */
+  /** Whether this is the topmost dialog. Only that one responds to the keyboard. */
   isOnTop(frame: ModalFrame): boolean {
     return this.shown().at(-1)?.data === frame;
   }
 
   /**
-   * Screen readers on phones can leave a dialog despite `aria-modal`, so everything around the topmost dialog is hidden
-   * from them.
+   * Hides everything around the topmost dialog from screen readers. On phones, `aria-modal` alone doesn't keep them
+   * inside the dialog.
    */
   keepReadersInside(): void {
     for (const element of this.hidden.splice(0)) element.removeAttribute('aria-hidden');

@@ -1,7 +1,7 @@
 import { Component, input, viewChild } from '@angular/core';
 import { ModalComponent } from './modal.component';
 
-/** The dialog that a screen shows while a long action runs. It stays until the screen removes it. */
+/** Shown while a long action is running. The user can't close this dialog. */
 @Component({
   selector: 'processing-modal',
   imports: [ModalComponent],

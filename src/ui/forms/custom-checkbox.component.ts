@@ -3,7 +3,7 @@ import { ReactiveFormsModule } from '@angular/forms';
 import { FieldMessageComponent } from './field-message.component';
 import { FormFieldBase } from './form-field';
 
-/** A form's checkbox for a consent. A tap on its text ticks it, too, except on a link in the text. */
+/** A checkbox for a consent, with a text beside it. */
 @Component({
   selector: 'registration-five-steps-custom-checkbox',
   imports: [ReactiveFormsModule, FieldMessageComponent],

@@ -6,8 +6,8 @@ import { type DateColumn, type DateParts, DateListsComponent, numberOptions } fr
 const YEARS_RANGE = 100;
 
 /**
- * A form's field for a date, chosen by its day, month and year; empty until all three are chosen. Even 31 February can
- * be chosen, as the server validates the date.
+ * A form field for a date. Its value is null until day, month and year are chosen. The server rejects impossible dates
+ * such as 31 February.
  */
 @Component({
   selector: 'registration-five-steps-custom-date',
@@ -46,7 +46,8 @@ export class RegistrationFiveStepsCustomDateComponent extends FormFieldBase {
   ];
 
   /**
-   * Day, month and year as picked so far. They stay while one of the three is missing and the field has no value yet.
+   * The parts of the date that are already chosen. They must be kept here, because the field has no value until all
+   * three are chosen.
    */
   protected readonly parts = linkedSignal<unknown, DateParts>({
     source: this.value,

@@ -2,7 +2,7 @@ import { Component, input } from '@angular/core';
 import { FieldMessageComponent } from './field-message.component';
 import { FormFieldBase } from './form-field';
 
-/** A form's field for a single file. The server validates its type and size. */
+/** A form field for a single file. */
 @Component({
   selector: 'registration-five-steps-custom-file',
   imports: [FieldMessageComponent],

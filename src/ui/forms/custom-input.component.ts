@@ -4,7 +4,7 @@ import { FieldMessageComponent } from './field-message.component';
 import { FormFieldBase } from './form-field';
 import { PatternRestrictDirective } from './pattern-restrict.directive';
 
-/** A form's field for a line of text, with its label above and the server's message below. */
+/** A form field for a line of text. */
 @Component({
   selector: 'registration-five-steps-custom-input',
   imports: [ReactiveFormsModule, FieldMessageComponent, PatternRestrictDirective],
@@ -68,24 +68,24 @@ import { PatternRestrictDirective } from './pattern-restrict.directive';
 })
 export class RegistrationFiveStepsCustomInputComponent extends FormFieldBase {
   readonly type = input<'text' | 'password' | 'tel'>('text');
-  /** Changes that break this pattern are undone while typing. */
+  /** Pattern for the text. Input that doesn't match is undone at once. */
   readonly pattern = input<RegExp>();
   readonly placeholder = input('');
   readonly unit = input('');
   readonly autocomplete = input('off');
   readonly inputMode = input<string>();
   readonly autocapitalize = input('off');
-  /** Text that the first tap on the empty field inserts. */
+  /** Text that is inserted when the user taps the empty field. */
   readonly prefix = input('');
   /**
-   * Any tap puts the cursor at the end: for fields that already contain the beginning of their text, such as the "PL"
-   * of an account number.
+   * Whether a tap always puts the cursor at the end. For fields that already contain the first characters, such as "PL"
+   * in an account number.
    */
-  readonly isContinued = input(false);
+  readonly cursorAtEnd = input(false);
 
   protected onTap(field: HTMLInputElement): void {
     if (!field.value && this.prefix()) this.control().setValue(this.prefix());
-    else if (!this.isContinued()) return;
+    else if (!this.cursorAtEnd()) return;
     field.setSelectionRange(field.value.length, field.value.length);
   }
 }

@@ -4,7 +4,7 @@ import { FieldMessageComponent } from './field-message.component';
 import { FormFieldBase } from './form-field';
 import type { SelectOption } from './select-dialog.service';
 
-/** A form's field for one of two or three options that are all visible. */
+/** A form field with two or three radio buttons. */
 @Component({
   selector: 'registration-five-steps-custom-radio',
   imports: [ReactiveFormsModule, FieldMessageComponent],

@@ -4,7 +4,7 @@ import { FormFieldBase } from './form-field';
 import { SelectButtonComponent } from './select-button.component';
 import type { SelectOption } from './select-dialog.service';
 
-/** A form's field for one of several options, whose id becomes the control's value. */
+/** A form field for choosing one of several options. Its value is the id of the chosen option. */
 @Component({
   selector: 'registration-five-steps-custom-select',
   imports: [SelectButtonComponent, FieldMessageComponent],

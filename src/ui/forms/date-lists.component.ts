@@ -11,19 +11,21 @@ export interface DateColumn {
   part: DatePart;
   placeholder: string;
   title: string;
-  /** What screen readers call this list; its title when left out. */
+  /** Name of this list for screen readers; `title` by default. */
   label?: string;
   options: SelectOption[];
 }
 
-/** The numbers as a list's options, padded with zeros to `digits`. */
+/**
+ * Creates a list's options from a range of numbers. Short numbers get leading zeros until they have `digits` digits.
+ */
 export const numberOptions = (from: number, to: number, digits = 1): SelectOption[] =>
   Array.from({ length: to - from + 1 }, (_, index) => ({
     id: from + index,
     name: String(from + index).padStart(digits, '0'),
   }));
 
-/** A form's field for a date: three lists side by side in the given order. The text between its tags is its label. */
+/** A form field for a date, with a separate list for each column in `columns`. */
 @Component({
   selector: 'date-lists',
   imports: [FieldMessageComponent, SelectButtonComponent],
@@ -62,7 +64,7 @@ export const numberOptions = (from: number, to: number, digits = 1): SelectOptio
     .lists > button {
       flex: 1 1 0;
     }
-    /* With large text on a small phone the three buttons need all the room that there is. */
+    /* On a small phone with large text, the three buttons need the full width. */
     @container (max-width: 19rem) {
       .lists > button {
         gap: 0;
@@ -75,7 +77,7 @@ export const numberOptions = (from: number, to: number, digits = 1): SelectOptio
 export class DateListsComponent extends FormFieldBase {
   readonly columns = input.required<readonly DateColumn[]>();
   readonly parts = input.required<DateParts>();
-  /** Emits the part of the date that was just chosen: day, month or year. */
+  /** Emits the day, the month or the year that was just chosen. */
   readonly picked = output<DateParts>();
 
   protected onPick(part: DatePart, { id }: SelectOption): void {

@@ -4,10 +4,13 @@ import type { AbstractControl } from '@angular/forms';
 import { map, startWith, switchMap } from 'rxjs';
 import { SERVER_SIDE } from './server-messages';
 
-/** The message below a required field that is empty. Without this text, such a field is only marked in red. */
+/**
+ * Message below a required field that was left empty. By default there is no message, and the field is only marked in
+ * red.
+ */
 export const MISSING_TEXT = new InjectionToken<string>('MISSING_TEXT', { factory: () => '' });
 
-/** Shows the server's message below its field until the field is edited. */
+/** The message below a form field: the server's message or `MISSING_TEXT`. */
 @Component({
   selector: 'field-message',
   template: `

@@ -1,9 +1,12 @@
-/** After a refusal: brings the first field in error into view, or else the beginning of the form. */
+/**
+ * Scrolls to the first field in error, or to the beginning of the form if no field is marked. Call this after the
+ * server has refused the form.
+ */
 export function showFirstError(form: HTMLElement): void {
   const errors = [...form.querySelectorAll<HTMLElement>('.is-alerted')];
   const error = errors.find((one) => one.checkVisibility());
   if (error) {
-    // The submit button is scrolled into view as well, if there is room for both.
+    // Scrolls to the submit button first and then to the field, so that both are visible if there is room.
     const buttons = [...form.querySelectorAll('[type="submit"]')];
     for (const target of [buttons.find((button) => button.checkVisibility()), error])
       target?.scrollIntoView({ block: 'nearest' });
@@ -16,7 +19,10 @@ export function showBeginning(form: HTMLElement): void {
   takeFocus(form, form);
 }
 
-/** A player who has tapped the form's button isn't typing, so his phone's keyboard must stay closed. */
+/**
+ * Gives the focus to `target`, unless the player has just tapped a button. After a tap, focusing a field would open the
+ * phone's keyboard.
+ */
 function takeFocus(form: HTMLElement, target: HTMLElement): void {
   const { activeElement } = document;
   const isOnButton =

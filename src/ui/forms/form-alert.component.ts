@@ -1,8 +1,6 @@
 import { Component } from '@angular/core';
 
-/**
- * The message that a submitted form has empty fields. It stays at the lower edge of the screen while the form scrolls.
- */
+/** Tells the player that the form has empty fields. Stays at the bottom of the screen while the form scrolls. */
 @Component({
   selector: 'form-alert',
   host: { class: 'qv-alertbar', role: 'alert' },

@@ -7,13 +7,13 @@ import { SERVER_SIDE } from './server-messages';
 let fields = 0;
 
 /**
- * Base class of all form fields. Empty fields are marked only once the form was submitted: it then calls
- * `markAllAsDirty()`. While the form is disabled for a request, nothing is marked.
+ * Base class of all form fields. When a form is submitted, call its `markAllAsDirty()`, which marks the empty required
+ * fields in red.
  */
 @Directive()
 export abstract class FormFieldBase {
   readonly registrationForm = input.required<FormGroup>();
-  /** Name of the control in the form. The server's messages about the field use the same name. */
+  /** Name of the field's control in the form, and of the field in the server's messages. */
   readonly name = input.required<string>();
 
   protected readonly id = `field-${++fields}`;
@@ -21,14 +21,14 @@ export abstract class FormFieldBase {
   protected readonly value = controlSignal(this.control, ({ value }) => value as unknown);
   protected readonly isDisabled = controlSignal(this.control, ({ disabled }) => disabled);
   /**
-   * Whether the field is marked as wrong: its value was edited or submitted and is invalid, or the server has rejected
-   * it.
+   * Whether the field is marked in red: after the server has rejected its value, or if an edited or submitted value is
+   * invalid.
    */
   readonly isAlerted = controlSignal(this.control, (one) => one.invalid && (one.dirty || one.hasError(SERVER_SIDE)));
   protected readonly messageId = `${this.id}-message`;
 }
 
-/** A signal with what `read` returns for a control, such as its value. It is updated whenever the control changes. */
+/** Creates a signal with the result of `read`, such as the control's value. The signal changes with the control. */
 export function controlSignal<T>(
   control: Signal<AbstractControl>,
   read: (control: AbstractControl) => T,
@@ -46,9 +46,8 @@ export function controlSignal<T>(
 }
 
 /**
- * Disables a form while its request runs. The returned function enables it again, except for controls that were
- * disabled before. Call that function before showing the server's messages: enabling validates the form again, which
- * would remove them.
+ * Disables a form while its request is running. The returned function enables it again. Call that function before you
+ * show the server's messages, because enabling a form removes them.
  */
 export function pauseForm(form: FormGroup): () => void {
   const closed = Object.values(form.controls).filter((control) => control.disabled);

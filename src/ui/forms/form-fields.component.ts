@@ -8,10 +8,9 @@ import { RegistrationFiveStepsCustomSelectComponent } from './custom-select.comp
 import type { SelectOption } from './select-dialog.service';
 
 interface FieldBase {
-  /** The name under which the field's value is sent. The server's messages about the field use it, too. */
+  /** Name of the field in the request and in the server's messages. */
   name: string;
   label: string;
-  /** The field's initial value. */
   value?: unknown;
   isOptional?: boolean;
 }
@@ -19,9 +18,12 @@ interface FieldBase {
 export interface TextField extends FieldBase {
   kind?: 'text';
   type?: 'text' | 'password' | 'tel';
-  /** What the value must match; typing that breaks it is undone. */
+  /** Pattern for the text. Input that doesn't match is undone at once. */
   pattern?: RegExp;
-  /** Tidies up what is typed or pasted. Called with its own result, it must return the same again. */
+  /**
+   * Corrects typed or pasted text, for example by removing blanks. `before` is the field's previous text. The result
+   * must not change if it is corrected again.
+   */
   tidy?: (text: string, before: string) => string;
   placeholder?: string;
   unit?: string;
@@ -29,7 +31,7 @@ export interface TextField extends FieldBase {
   inputMode?: 'numeric' | 'decimal' | 'tel' | 'email';
   autocapitalize?: 'words' | 'sentences' | 'characters';
   prefix?: string;
-  isContinued?: boolean;
+  cursorAtEnd?: boolean;
 }
 export interface SelectField extends FieldBase {
   kind: 'select';
@@ -46,19 +48,19 @@ interface DateField extends FieldBase {
 }
 interface FileField extends FieldBase {
   kind: 'file';
-  /** Media types of the files that the field takes; the server validates everything else about a file. */
+  /** Pattern for the media types that the user can choose, such as images. The server checks everything else. */
   accepted?: RegExp;
 }
 export type FormField = TextField | SelectField | RadioField | DateField | FileField;
 
 /**
- * Renders a form from the list of its fields. A screen provides the list and handles the values:
+ * Renders a form from a list of fields. The page provides the list and handles the values:
  *
  *     protected readonly fields: FormField[] = [{ name: 'city', label: 'Miasto', autocomplete: 'address-level2' }, …];
  *     protected readonly form = formOf(this.fields);
  *
  *     <form [formGroup]="form" (ngSubmit)="onSubmit()"><form-fields [form]="form" [fields]="fields" /> … </form>
- *     <registration-five-steps-select-modal />   where there are selects or dates
+ *     <registration-five-steps-select-modal />   (needed for selects and dates)
  */
 @Component({
   selector: 'form-fields',
@@ -115,7 +117,7 @@ export type FormField = TextField | SelectField | RadioField | DateField | FileF
             [inputMode]="field.inputMode"
             [autocapitalize]="field.autocapitalize ?? 'off'"
             [prefix]="field.prefix ?? ''"
-            [isContinued]="!!field.isContinued"
+            [cursorAtEnd]="!!field.cursorAtEnd"
             >{{ field.label }}</registration-five-steps-custom-input
           >
         }
@@ -136,16 +138,12 @@ export class FormFieldsComponent {
   readonly fields = input.required<readonly FormField[]>();
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
 
-  /**
-   * Scrolls the whole field into view, with its label and message: the browser itself only looks after the line that is
-   * typed into.
-   */
+  /** Scrolls a field into view together with its label and message. The browser only scrolls to the input itself. */
   protected keepInSight(): void {
     this.element.querySelector('.qv-field:focus-within')?.scrollIntoView({ block: 'nearest' });
   }
 }
 
-/** Creates the form for a list of fields. */
 export function formOf(fields: readonly FormField[]): FormGroup<Record<string, FormControl>> {
   const form = new FormGroup<Record<string, FormControl>>({});
   for (const field of fields) {

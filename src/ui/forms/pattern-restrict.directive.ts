@@ -1,7 +1,7 @@
 import { Directive, ElementRef, inject, input } from '@angular/core';
 import { NgControl } from '@angular/forms';
 
-/** Undoes every change that makes the field's text break the pattern, and puts the caret back. */
+/** Undoes input that doesn't match the pattern, and puts the cursor back. */
 @Directive({
   selector: 'input[a-pattern-restrict]',
   host: { '(beforeinput)': 'remember()', '(input)': 'check()' },
@@ -13,7 +13,10 @@ export class PatternRestrictDirective {
   private readonly control = inject(NgControl, { self: true });
   private before = { text: '', caret: 0 };
 
-  /** Stores the field's text just before each change, as the form itself may have put a new one there. */
+  /**
+   * Stores the text just before each input. It can't be stored after the previous input, because the form may change
+   * the text in between.
+   */
   protected remember(): void {
     this.before = { text: this.field.value, caret: this.field.selectionStart ?? this.field.value.length };
   }

@@ -3,7 +3,7 @@ import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { filter } from 'rxjs';
 import { SelectDialogService, type SelectOption } from './select-dialog.service';
 
-/** A button that shows the chosen option, and opens the dialog with all options. */
+/** A button that shows the chosen option. A tap on it opens the dialog with all options. */
 @Component({
   selector: 'button[appSelect]',
   host: { type: 'button', class: 'qv-input', 'aria-haspopup': 'dialog', '(click)': 'onClick()' },
@@ -22,8 +22,8 @@ import { SelectDialogService, type SelectOption } from './select-dialog.service'
       justify-content: space-between;
       gap: var(--qv-2);
       text-align: left;
-      /* A form is disabled while its request runs. The button turns grey with a delay, so that it doesn't flicker
-         during a short request. */
+      /* The button is disabled while the form's request is running. It turns grey with a delay, so that it doesn't
+         flicker during a short request. */
       transition: background 0s 0.4s;
     }
     :host(:disabled) {
@@ -40,7 +40,7 @@ import { SelectDialogService, type SelectOption } from './select-dialog.service'
 })
 export class SelectButtonComponent {
   private readonly selects = inject(SelectDialogService);
-  /** Distinguishes this select from the others in its form. */
+  /** Name of this select, unique in its form. */
   readonly name = input.required<string>();
   readonly title = input.required<string>();
   readonly options = input<readonly SelectOption[]>([]);
@@ -66,8 +66,8 @@ export class SelectButtonComponent {
   protected onClick(): void {
     this.selects.showSelectSubject.next({
       title: this.title(),
-      // While nothing is chosen, a select with a placeholder, as in dates, highlights its first option in the dialog;
-      // others highlight none.
+      // If nothing is chosen yet, a select with a placeholder highlights its first option. Other selects highlight
+      // none.
       selectedOptionIndex: this.placeholder() ? Math.max(0, this.index()) : this.index(),
       name: this.name(),
       options: this.options(),

@@ -6,10 +6,10 @@ export interface SelectOption {
   name: string;
 }
 
-/** A select's request to have its options shown. */
+/** Asks the dialog to show a select's options. */
 export interface SelectRequest {
   title: string;
-  /** Name of the select's control. */
+  /** Name of the select whose options are shown. */
   name: string;
   options: readonly SelectOption[];
   selectedOptionIndex: number;
@@ -20,7 +20,7 @@ interface SelectChoice {
   selectedOptionIndex: number;
 }
 
-/** Connects the selects of a form with the one dialog that shows their options. */
+/** Connects all selects on a page with the single dialog that shows their options. */
 @Service()
 export class SelectDialogService {
   readonly showSelectSubject = new Subject<SelectRequest>();

@@ -4,8 +4,8 @@ import { ModalComponent } from '../dialogs/modal.component';
 import { SelectDialogService, type SelectRequest } from './select-dialog.service';
 
 /**
- * The dialog with the options of the select that was tapped. A page with selects contains it once, after its other
- * dialogs, so that it appears over them.
+ * Shows the options of every select on a page. Must be the last dialog in the page's template, so that it appears over
+ * the others.
  */
 @Component({
   selector: 'registration-five-steps-select-modal',
@@ -64,7 +64,7 @@ export class RegistrationFiveStepsSelectModalComponent {
     chosen?.focus({ preventScroll: true });
   }
 
-  /** The arrow keys move from option to option, up and down by whole rows. */
+  /** Moves the focus from option to option with the arrow keys. */
   protected onKey(event: KeyboardEvent): void {
     const options = [...this.element.querySelectorAll<HTMLElement>('.modal-context button')];
     const columns = options.filter(({ offsetTop }) => offsetTop === options[0]!.offsetTop).length;

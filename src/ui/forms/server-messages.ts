@@ -2,37 +2,36 @@ import { HttpErrorResponse } from '@angular/common/http';
 import type { AbstractControl, FormGroup } from '@angular/forms';
 import type { UserApiError } from '../../records/session.model';
 
-/** Name of the control error that contains the server's message. It is removed when the field is edited. */
+/** Name of the form control's error that contains the server's message. Editing the field removes this error. */
 export const SERVER_SIDE = 'serverSide';
 
-/** For failures without a message from the server. */
+/** Shown if the server sent no message about a failure. */
 export const OPERATION_FAILED = 'Operacja nie powiodła się, proszę spróbować później.';
 
-/** For failures that the server doesn't explain and that customer service can help with. */
+/** Like `OPERATION_FAILED`, but also refers the player to customer service. */
 export const ANSWER_FAILED =
   'Operacja nie powiodła się, proszę spróbować później lub skontaktować się z Biurem Obsługi Klienta.';
 
 export interface MessageRules {
-  /** Chooses which of the server's texts for a field is shown; without this function it is the first one. */
+  /** Chooses one of several messages about the same field. By default the first one is shown. */
   choose?: (texts: string[]) => string | undefined;
-  /** Whether the answer's `detail` is shown even if the answer has an `error`, too. */
+  /** If the response contains both `detail` and `error`, shows `detail`. By default `error` is shown. */
   isDetailFirst?: boolean;
 }
 
-/** The server's messages that no field shows: the form has to show them. */
+/** The server's messages that don't belong to any field of the form. The page must show them itself. */
 export interface OtherMessages {
   /** The message about the request as a whole. */
   whole?: string;
-  /** Messages about fields that the form lacks, by the server's names for them. */
+  /** Messages about fields that the form doesn't have. The keys are the server's names of these fields. */
   others: Readonly<Partial<Record<string, string>>>;
-  /** `whole` and `others` in one text, for forms with a single place for messages. */
+  /** The messages in `whole` and `others`, joined into one text. */
   rest?: string;
 }
 
 /**
- * Shows the server's messages at the form's fields that they are about, as the error `serverSide`, and removes those of
- * an earlier answer. Returns the messages that no field shows. Takes the failure of a request or the refusal of a
- * command (`outcome`). Enable a disabled form first: enabling validates it again, which would remove the messages.
+ * Shows the server's messages at the form's fields, and returns those that don't belong to any field. Enable the form
+ * before you call this, because enabling it removes the messages.
  */
 export function showServerMessages(
   form: Pick<FormGroup, 'controls' | 'get'>,
@@ -58,12 +57,12 @@ export function showServerMessages(
   return { whole, others, rest };
 }
 
-/** What the server says about the request as a whole. */
+/** The server's message about the request as a whole. */
 export const serverMessage = (failure: unknown): string | undefined => wholeMessageOf(answerOf(failure));
 
 /**
- * All of the server's messages in one text, about the request and about single fields. No form is passed, as loading
- * the forms' code would slow down the app's start.
+ * All of the server's messages as one text. This also works without Angular's form code, which would slow down the
+ * app's start.
  */
 export const allServerMessages = (failure: unknown): string | undefined =>
   showServerMessages({ controls: {}, get: () => null }, failure).rest;
@@ -75,8 +74,8 @@ function removeServerMessage(control: AbstractControl): void {
 }
 
 /**
- * Only a record can contain the server's messages. A broken gateway answers with a page as text, and for a lost
- * connection there is only an event.
+ * Returns the response's body if it can contain messages. The body is a string if a broken gateway sent an HTML page,
+ * and a `ProgressEvent` if the connection was lost.
  */
 function answerOf(failure: unknown): UserApiError | undefined {
   const body: unknown = failure instanceof HttpErrorResponse ? failure.error : failure;

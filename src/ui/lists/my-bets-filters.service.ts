@@ -2,9 +2,7 @@ import { Service } from '@angular/core';
 import { MessageBaseService } from '../../core/messages/message-base.service';
 
 export interface MyBetsFilterMessage {
-  /**
-   * Whether the message brings filters for the lists, which then reload. All other messages are for the filter panel.
-   */
+  /** True if the message contains new filters for the coupon lists. Other messages are for the filter panel. */
   isApiFilter?: true;
   filteredObject?: { statusValue?: string; dateFromValue?: string; dateToValue?: string };
   additionalFilters?: true;
@@ -12,7 +10,7 @@ export interface MyBetsFilterMessage {
   hide?: true;
 }
 
-/** Sends the chosen filters to the lists of placed coupons, and tells the filter panel when to hide. */
+/** Sends the chosen filters to the coupon lists, and tells the filter panel when to hide. */
 @Service()
 export class MyBetsFiltersService extends MessageBaseService<MyBetsFilterMessage> {
   statusFilter(filteredObject: MyBetsFilterMessage['filteredObject']): void {
@@ -24,7 +22,6 @@ export class MyBetsFiltersService extends MessageBaseService<MyBetsFilterMessage
   clearApiAdditionalFilter(): void {
     this.sendMessage({ isApiFilter: true, filteredObject: {}, additionalFilters: true, clear: true });
   }
-  /** Hides the filter panel on pages that have no use for it. */
   hide(): void {
     this.sendMessage({ hide: true });
   }

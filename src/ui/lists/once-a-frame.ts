@@ -1,4 +1,7 @@
-/** Runs `task` at most once per frame: at once if it hasn't run in this frame yet, otherwise in the next one. */
+/**
+ * Returns a function that runs `task`, but at most once per frame. If `task` has already run in this frame, it runs
+ * again in the next one.
+ */
 export function onceAFrame(task: () => void): () => void {
   let state: 'free' | 'done' | 'asked again' = 'free';
   const run = () => {

@@ -2,9 +2,8 @@ import { Service, signal } from '@angular/core';
 import { MessageBaseService } from '../../core/messages/message-base.service';
 
 /**
- * The pages of one pagination bar. Each bar provides an instance of its own, and templates may read every field. Above
- * `MAX_PAGES` the bar shows two groups of page buttons with a gap between them. The service emits the index of each
- * page that is chosen.
+ * The state of one pagination bar. `getMessage()` emits the index of each page that the user chooses. With more than
+ * `MAX_PAGES` pages, the bar has a gap.
  */
 @Service()
 export class PaginationService extends MessageBaseService<string> {
@@ -37,8 +36,8 @@ export class PaginationService extends MessageBaseService<string> {
   }
 
   /**
-   * Highlights the button of the page that the list shows. Once this was called, a tap on a button no longer highlights
-   * it: only the list does.
+   * Highlights the button of a page. From the first call on, a tap only emits the chosen page, and the caller decides
+   * which button is highlighted.
    */
   showPage(index: number): void {
     this.isControlled = true;

@@ -1,12 +1,12 @@
 import { Directive, DestroyRef, ElementRef, afterNextRender, inject, Injector, output } from '@angular/core';
 import { watchSight } from './watch-sight';
 
-/** How far below the screen rows are rendered in advance while the player scrolls, in pixels. */
+/** In pixels: rows up to this far below the screen are rendered in advance. */
 const AHEAD = 600;
 
 /**
- * A placeholder for the rows that aren't rendered yet, with their full height. Emits how many pixels of it are on the
- * screen or close below it, again after each render, until there are none.
+ * Reports when more rows have to be rendered. Put it on the empty element that fills the space of the missing rows.
+ * When the user scrolls near this element, it emits the height in pixels that must be filled with rows.
  */
 @Directive({ selector: '[rowsInReach]' })
 export class RowsInReachDirective {
@@ -25,8 +25,8 @@ export class RowsInReachDirective {
         ({ isIntersecting, rootBounds, boundingClientRect }) => {
           if (!isIntersecting) return;
           this.rowsInReach.emit((rootBounds?.bottom ?? innerHeight + AHEAD) - boundingClientRect.top);
-          // The browser reports only changes, but the remaining rows may still be in reach: a new observer reports
-          // them.
+          // Replaces the observer after the next render. The old one reports only changes, so it would say nothing if
+          // the element is still near the screen.
           stop();
           afterNextRender(() => (stop = watch()), { injector });
         },

@@ -7,7 +7,7 @@ interface SelectFilterMessage {
   name: string;
 }
 
-/** Carries the choices of filter select boxes to the screens that filter by them. */
+/** Tells a page which options the user has chosen in its filters. */
 @Service()
 export class SelectFilterService extends MessageBaseService<SelectFilterMessage> {
   onChange(data: unknown, name: string): void {

@@ -6,10 +6,10 @@ interface SortedMessage {
   property: string;
 }
 
-/** Compares by the Polish alphabet: by their character codes, "Łotwa" would come after "Zambia". */
+/** Compares texts by the Polish alphabet. A comparison by character codes would put "Łotwa" after "Zambia". */
 export const compareTexts = new Intl.Collator('pl').compare;
 
-/** Sorts the lists behind sortable column headers, in place. */
+/** Sorts tables when the user taps a column's title. Changes the given list itself. */
 @Service()
 export class TablesorterService extends MessageBaseService<SortedMessage> {
   sortBy(list: object[] | undefined, property: string, descending = false): void {
@@ -17,7 +17,10 @@ export class TablesorterService extends MessageBaseService<SortedMessage> {
     this.sendMessage({ sortedObject: list, property });
   }
 
-  /** Compares two records by a property, named by its dotted path; a leading "-" reverses the order. */
+  /**
+   * Returns a compare function for `sort()`. `property` is a path such as "stake.gross". With a "-" in front, the order
+   * is reversed.
+   */
   dynamicSort(property: string): (a: object, b: object) => number {
     const isDescending = property.startsWith('-');
     const path = isDescending ? property.slice(1) : property;

@@ -5,7 +5,7 @@ const ARROWS: Partial<Record<string, { icon: string; name: string }>> = {
   next: { icon: 'arrow-right-black', name: 'Następna strona' },
 };
 
-/** One place in the pagination bar: an arrow, a page's number or the gap between numbers. */
+/** One element of the pagination bar: an arrow, a page's number or a gap. */
 @Component({
   selector: 'pagination-button',
   host: { '[class]': 'cssClass()', '[class.is-arrow]': '!!arrow()' },

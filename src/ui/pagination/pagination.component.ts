@@ -4,7 +4,6 @@ import { map } from 'rxjs';
 import { PaginationService } from '../lists/pagination.service';
 import { PaginationButtonComponent } from './pagination-button.component';
 
-/** The page buttons under a list. */
 @Component({
   selector: 'pagination',
   imports: [PaginationButtonComponent],
@@ -42,9 +41,9 @@ export class PaginationComponent {
   /** Number of items in the whole list. */
   readonly itemCount = input(0);
   readonly itemsPerPage = input(0);
-  /** The page whose rows are shown, counted from 0. Without it, the pager highlights the page that was chosen last. */
+  /** Index of the page to highlight, counted from 0. By default, the page that the user chose last is highlighted. */
   readonly currentPage = input<number>();
-  /** The chosen page, counted from 0. */
+  /** Emits the index of the page that the user chooses, counted from 0. */
   readonly page = outputFromObservable(this.paginationService.getMessage().pipe(map(Number)));
 
   constructor() {
@@ -59,7 +58,7 @@ export class PaginationComponent {
     return this.paginationService.currentPage;
   }
 
-  /** Indices of the pages that have a button; a gap between the two groups of a long list is undefined. */
+  /** Indices of the pages that have a button. `undefined` stands for the gap between the two groups of buttons. */
   protected get shownPages(): (number | undefined)[] {
     const { pages, pagesLeft, leftOffset, pagesRight, rightOffset, totalPages, MAX_PAGES } = this.paginationService;
     if (totalPages <= MAX_PAGES) return pages.map((_, at) => at);

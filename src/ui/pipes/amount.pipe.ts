@@ -2,7 +2,7 @@ import { formatNumber } from '@angular/common';
 import { Pipe, type PipeTransform } from '@angular/core';
 import { config } from '../../environments/config';
 
-/** "1 234,50 PLN" */
+/** Formats an amount with its currency: "1 234,50 PLN". */
 @Pipe({ name: 'amount' })
 export class AmountPipe implements PipeTransform {
   transform(amount: number, currency: string): string {

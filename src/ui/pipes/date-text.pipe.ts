@@ -3,8 +3,8 @@ import { Pipe, type PipeTransform } from '@angular/core';
 import { config } from '../../environments/config';
 
 /**
- * Replaces Angular's `date` pipe for dates that come from a server. An invalid date is shown as nothing: Angular's own
- * pipe would throw and leave the row half rendered.
+ * Replaces Angular's `date` pipe, and shows nothing for an invalid date. Angular's pipe would throw an error, and only
+ * part of the row would be rendered.
  */
 @Pipe({ name: 'date' })
 export class DateTextPipe implements PipeTransform {

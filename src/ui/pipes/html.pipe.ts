@@ -4,39 +4,46 @@ import type { Config, DOMPurify } from 'dompurify';
 import { isWebPage } from '../../core/page/web-address';
 import { withOwnSheets } from './own-sheets';
 
-/** A form among the operator's texts could ask for the player's password in the app's name. */
+/**
+ * Elements that are removed from texts. With a form, a text could ask for the player's password as if it were part of
+ * the app.
+ */
 const FORM_PARTS = ['form', 'input', 'button', 'select', 'option', 'optgroup', 'datalist', 'textarea', 'fieldset'];
-/** Classes that would make an outside text look like a part of the app. */
+/**
+ * The app's own class names. They are removed from the operator's texts, so that no text can look like a part of the
+ * app.
+ */
 const OWN_CLASS = /^(qv|cdk|mat|mdc|snack)-/;
-/** Marks links that stay inside the app. */
+/** Attribute of links that stay inside the app. */
 const LINK_MARK = 'mobilepreventopenlink';
 
 const rules = {
   /**
-   * Keeps the operator's styling of a text, and framed pages. Style sheets are removed here, too: `withOwnSheets` puts
-   * them back, limited to the text.
+   * Keeps inline styles, class names and iframes. `<style>` elements are removed here; `withOwnSheets` puts them back,
+   * limited to this text.
    */
   free: {
     FORBID_TAGS: [...FORM_PARTS, 'style'],
     ADD_TAGS: ['iframe'],
     ADD_ATTR: [LINK_MARK, 'allowfullscreen', 'frameborder', 'scrolling'],
   },
-  /** Removes the text's own styling, with which it could look like one of the app's dialogs. */
+  /** Also removes the text's own styling, which could imitate one of the app's dialogs. */
   strict: { FORBID_TAGS: [...FORM_PARTS, 'style'], FORBID_ATTR: ['style', 'class'], ADD_ATTR: [LINK_MARK] },
 } satisfies Record<string, Config>;
 type Form = keyof typeof rules;
 type Clean = (markup: string, form: Form) => string;
 
-/** The function that cleans markup. It is loaded when the first markup must be shown, as most screens show none. */
+/** Sanitizes HTML. This code is loaded only when it is needed, because most pages don't need it. */
 const cleaner = signal<Clean | undefined>(undefined);
 let loading: Promise<unknown> | undefined;
 /**
- * Milliseconds until the cleaner is loaded again after a failure. Texts with markup aren't shown until it has loaded.
+ * In ms: the pause after a failed attempt to load the HTML sanitizer. Until it has loaded, texts with markup aren't
+ * shown.
  */
 const SECOND_TRY = 3000;
 /**
- * Loads the code that cleans markup. The promise never fails, as pages that consist only of the operator's texts wait
- * for it.
+ * Loads the HTML sanitizer. Some pages wait for this promise before they open, so it resolves even if the sanitizer
+ * couldn't be loaded.
  */
 export const loadCleaner = (): Promise<unknown> =>
   (loading ??= import('dompurify').then(
@@ -48,7 +55,7 @@ export const loadCleaner = (): Promise<unknown> =>
       }, SECOND_TRY),
   ));
 
-/** Whether a link leads to another site, which must not open in place of the app. */
+/** Whether a link leads to another site. Such links open in a new tab, so that the app stays open. */
 const isOutside = ({ protocol, origin }: HTMLAnchorElement): boolean =>
   /^https?:$/.test(protocol) && origin !== location.origin;
 
@@ -68,11 +75,8 @@ function cleanWith(purify: DOMPurify): Clean {
 }
 
 /**
- * Makes the content service's markup safe for `innerHTML`: scripts, event attributes, script addresses and form fields
- * are removed. The form `strict` also removes the text's own styling. The form `free` keeps classes, inline styles,
- * frames with a web address, and style sheets, which are limited to the text itself. The element around such a text
- * must have `contain: content`, so that nothing in the text can cover the app. The pipe is impure, because the cleaner
- * may load after the text.
+ * Sanitizes a text from the content service. "free" keeps the text's own styling, so the element around it must have
+ * `contain: content`: otherwise, the text could cover the app.
  */
 @Pipe({ name: 'html', pure: false })
 export class HtmlPipe implements PipeTransform {
@@ -82,6 +86,8 @@ export class HtmlPipe implements PipeTransform {
 
   transform(text: string | null | undefined, form: Form = 'strict'): SafeHtml {
     if (!text || !/[<&]/.test(text)) return text ?? '';
+    // The sanitizing library is loaded on demand. The pipe is impure, so that it runs again when the library has
+    // loaded.
     const clean = cleaner();
     if (!clean) void loadCleaner();
     else if (this.text !== text) {

@@ -1,6 +1,6 @@
 import { Pipe, type PipeTransform } from '@angular/core';
 
-/** An amount to the cent; nothing while it isn't known. */
+/** Formats an amount with two decimals. Shows nothing if the amount is unknown. */
 @Pipe({ name: 'moneyAmount' })
 export class MoneyAmountPipe implements PipeTransform {
   transform(amount: number | null | undefined): string {

@@ -1,9 +1,9 @@
 /**
- * Puts the style sheets of the original text back into its cleaned markup, each limited to this markup. Browsers that
- * can't limit them get none.
+ * Puts the `<style>` elements of an HTML text back into its sanitized markup. `@scope` makes them affect only this
+ * markup. In browsers without `@scope`, they are left out.
  *
- * The sheets apply to an extra element around the markup. If they applied to the element on the page that contains the
- * text, a rule for `:scope` could remove its `contain`.
+ * The `<div>` around the markup is the root of the scope. Without it, `:scope` would match the app's element that holds
+ * the text, and a rule could switch off that element's CSS containment.
  */
 export function withOwnSheets(cleaned: string, text: string): string {
   if (!('CSSScopeRule' in globalThis)) return cleaned;
@@ -14,26 +14,26 @@ export function withOwnSheets(cleaned: string, text: string): string {
 }
 
 function scoped({ textContent, media }: HTMLStyleElement): string {
-  // The rules as the browser has parsed them, not as they were written: a stray brace would end the scope.
+  // Uses the rules as the browser has parsed them. In the original text, a stray brace could end the `@scope` below.
   const sheet = parse(textContent, media);
   dropPageWide(sheet);
   if (!sheet.cssRules.length) return '';
   const rules = [...sheet.cssRules].map(({ cssText }) => cssText).join('\n');
-  // A quoted text that contains "</style>" could end the element.
+  // A string in the CSS may contain "</style>", which would end the element.
   const css = `@scope { @media ${sheet.media.mediaText || 'all'} {\n${rules}\n} }`.replaceAll('</', '<\\/');
-  // The browser returns a value with an open bracket or quote as it was written, and such a value may swallow braces.
-  // In that case the whole sheet is left out.
+  // An unclosed bracket or quote in the CSS may swallow the braces that end the scope. In that case, the whole style
+  // sheet is left out.
   return parse(css).cssRules.length === 1 ? `<style>${css}</style>` : '';
 }
 
-/** Reads a style sheet; `@import` is left out. */
+/** Parses a style sheet without its `@import` rules. */
 function parse(css: string, media = ''): CSSStyleSheet {
   const sheet = new CSSStyleSheet({ media });
   sheet.replaceSync(css);
   return sheet;
 }
 
-/** Removes fonts, animations, layers and the like: they apply to the whole page, wherever they are declared. */
+/** Removes rules that would affect the whole page, such as fonts, animations and layers. */
 function dropPageWide(group: CSSStyleSheet | CSSGroupingRule): void {
   for (const [place, rule] of [...[...group.cssRules].entries()].reverse()) {
     if (rule instanceof CSSStyleRule || rule instanceof CSSConditionRule) dropPageWide(rule);

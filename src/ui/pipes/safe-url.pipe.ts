@@ -4,8 +4,8 @@ import { DomSanitizer, type SafeResourceUrl } from '@angular/platform-browser';
 const PAGES = ['https:', 'http:', 'file:'];
 
 /**
- * Allows an address as the source of a frame. Only web pages are accepted: a script or data address would run as part
- * of the app.
+ * Allows an address as the source of an iframe. Only addresses of pages are allowed, because a `javascript:` or `data:`
+ * address could run as part of the app.
  */
 @Pipe({ name: 'safeUrl' })
 export class SafeUrlPipe implements PipeTransform {

@@ -13,8 +13,8 @@ import {
 import { SwipeDirective } from '../views/swipe.directive';
 
 /**
- * A row of slides of which one is shown: the one with the given label, or else at the given position. A swipe only
- * emits the new position and label. The slide changes when the parent component updates the inputs.
+ * Shows one of several slides: the one with this `label`, or else the one at this `position`. A swipe only emits the
+ * new label and position, so the parent component has to update these inputs.
  */
 @Component({
   selector: 'slider',
@@ -33,7 +33,7 @@ export class SliderComponent {
   readonly labelChange = output<string>();
 
   private readonly slides = contentChildren<SlideComponent>(forwardRef(() => SlideComponent));
-  /** Position of the shown slide; -1 while there are none. */
+  /** Position of the visible slide; -1 if there are no slides. */
   private readonly shownAt = computed(() => {
     const slides = this.slides();
     const label = this.label();
@@ -52,7 +52,7 @@ export class SliderComponent {
   }
 }
 
-/** A page of the slider. Its content, given as a template, exists only while the slide is shown. */
+/** One slide. Its content is an `<ng-template>`, which is rendered only while the slide is visible. */
 @Component({
   selector: 'slide',
   imports: [NgTemplateOutlet],

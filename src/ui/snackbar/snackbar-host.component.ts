@@ -6,10 +6,10 @@ import { CONNECTION_PROBLEM } from '../../core/requests/loaded';
 
 const LOAD_DELAY = 5000;
 
-/** The code that shows notices is loaded later: the start page does without it. */
+/** Loads the code that shows messages. The start page doesn't need it, so it is loaded separately. */
 const loadNotice = () => Promise.all([import('@angular/material/snack-bar'), import('./ui-error-snack.component')]);
 
-/** Shows what services send to `SnackbarService`; listens for the app's whole life. */
+/** Shows the messages that services send to `SnackbarService`. */
 @Component({
   selector: 'snackbar-host',
   template: `
@@ -18,8 +18,8 @@ const loadNotice = () => Promise.all([import('@angular/material/snack-bar'), imp
     }
   `,
   styles: `
-    /* This line reports a lost connection when the code that shows notices is missing. Nothing moves the line away from
-       buttons, so it appears where there are few, and takes no taps. */
+    /* Reports a lost connection if the code that shows messages couldn't be loaded. This text can't move away from
+       buttons, so it is near the top, where there are few, and lets taps through. */
     p {
       position: fixed;
       z-index: var(--qv-z-snack);
@@ -33,10 +33,7 @@ export class SnackbarHostComponent {
   private readonly injector = inject(Injector);
   private readonly snackbar = inject(SnackbarService);
   protected readonly connectionProblem = CONNECTION_PROBLEM;
-  /**
-   * True when the code that shows notices couldn't be loaded. The player then reads that there is a problem with the
-   * connection.
-   */
+  /** True if the code that shows messages couldn't be loaded. The template then reports a lost connection. */
   protected readonly isCutOff = signal(false);
   private hiding?: ReturnType<typeof setTimeout>;
 
@@ -48,7 +45,8 @@ export class SnackbarHostComponent {
         takeUntilDestroyed(),
       )
       .subscribe();
-    // The notices' code is loaded before the first message, as that one often reports a lost connection.
+    // Loads the code for messages before it is needed. The first message often reports a lost connection, and without a
+    // connection the code can't be loaded.
     const early = setTimeout(() => void loadNotice().catch(() => undefined), LOAD_DELAY);
     inject(DestroyRef).onDestroy(() => clearTimeout(early));
   }

@@ -17,7 +17,7 @@ const TEXTS: Record<SnackContentEnum, string> = {
     'Przyjmowanie wplat za pomocą Cashvio na tym terminalu nie jest możliwe, ponieważ został osiągnięty limit.',
 };
 
-/** The content of a notice: one line of text about a condition that a service reports. */
+/** The default content of a message: a line of text, and a button if the message has an action. */
 @Component({
   selector: 'ui-error-snack',
   template: `

@@ -4,7 +4,7 @@ import { BarcodeType } from '../../records/shop.enums';
 
 const LABELS: Partial<Record<BarcodeType, string>> = { [BarcodeType.Qr]: 'QR', [BarcodeType.Barcode]: 'KOD KRESKOWY' };
 
-/** Names the kind of code that this installation prints and scans. */
+/** Shows which kind of code the shop prints and scans: QR codes or barcodes. */
 @Component({ selector: 'barcode-type-label', template: `{{ label }}` })
 export class BarcodeTypeLabelComponent {
   protected readonly label = LABELS[environment.terminal.barcodeType];

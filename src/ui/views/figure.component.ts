@@ -1,9 +1,9 @@
 import { Component, computed, input } from '@angular/core';
 
-/** The greatest width of a character in the bold font, in em. All digits are equally wide. */
+/** The maximum width of a character in the bold font, in em. */
 const widthOf = (sign: string): number => (/\d/.test(sign) ? 0.61 : /[\s.,]/.test(sign) ? 0.27 : 0.7);
 
-/** Shows an amount in full and on one line: where there isn't enough room, the text gets smaller. */
+/** Shows an amount on one line. If there isn't enough room, the text gets smaller instead of being cut off. */
 @Component({
   selector: '[appFigure]',
   template: `<span class="place" [style.--ems]="ems()"

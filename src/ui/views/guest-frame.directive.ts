@@ -3,23 +3,23 @@ import { config } from '../../environments/config';
 import { AppType } from '../../records/app.enums';
 
 /**
- * A frame with an external page; `appGuestFrame="game"` marks one with a game. What the page may do is set here, before
- * its address: the framework refuses to bind such attributes.
+ * Sets the permissions of an iframe with an external page, or with a game if the value is "game". Angular doesn't allow
+ * templates to bind these attributes.
  */
 @Directive({ selector: 'iframe[appGuestFrame]' })
 export class GuestFrameDirective {
   constructor() {
     const frame = inject<ElementRef<HTMLIFrameElement>>(ElementRef).nativeElement;
     const isGame = inject(new HostAttributeToken('appGuestFrame')) === 'game';
-    // No link in the framed page may lead away from the terminal. The page keeps its origin, by which the on-screen
-    // keyboard recognises it.
+    // On a terminal, no link in the iframe may replace the app. The external page keeps its origin
+    // (`allow-same-origin`), because the on-screen keyboard checks that origin.
     if (config.app === AppType.terminal) frame.setAttribute('sandbox', 'allow-scripts allow-same-origin allow-forms');
-    // Sound and full screen are allowed for every site, as a game's address redirects the frame to its provider's site.
-    // Terminals don't allow them: there is no way out of full screen there.
+    // Games on the web may play sound and use the full screen. This is allowed for every site (`*`), because a game's
+    // address redirects to its provider's site. Terminals must not allow it, because nobody could leave the full screen
+    // there.
     else if (isGame && config.app === AppType.web) frame.setAttribute('allow', 'autoplay *; fullscreen *');
-    // On the phone, a game's frame is loaded without the player's cookies. The services accept them from the phone app
-    // by its origin "null", and a game could open a frame with that origin, too. The game doesn't need them, as its
-    // address contains the login.
+    // On the phone, games are loaded without the player's cookies. Otherwise, a game could send requests in the
+    // player's name, because it can imitate the phone app's origin.
     else if (isGame) frame.setAttribute('credentialless', '');
   }
 }

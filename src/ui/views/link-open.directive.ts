@@ -3,8 +3,8 @@ import { opensElsewhere } from '../../core/page/opens-elsewhere';
 import { TapShieldService } from '../../core/page/tap-shield.service';
 
 /**
- * For rows that the app opens in its own way. They are still links, so that they can be opened in another tab. Long
- * lists have hundreds of them, and with a `RouterLink` each would listen to every navigation.
+ * Emits when a link is tapped, so that the app can open it in its own way. Long lists use this, because hundreds of
+ * `RouterLink`s would slow down every navigation.
  */
 @Directive({ selector: 'a[linkOpen]', host: { '(click)': 'onClick($event)' } })
 export class LinkOpenDirective {
@@ -14,7 +14,7 @@ export class LinkOpenDirective {
   protected onClick(event: MouseEvent): void {
     if (opensElsewhere(event, event.currentTarget as HTMLAnchorElement)) return;
     event.preventDefault();
-    // The second half of a double tap would hit whatever opens here.
+    // Blocks the second tap of a double tap, which would hit something on the new page.
     this.tapShield.raise(event);
     this.linkOpen.emit();
   }

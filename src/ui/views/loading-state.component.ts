@@ -3,8 +3,8 @@ import { type Loaded, valueOf } from '../../core/requests/loaded';
 import { PreloaderComponent } from './preloader.component';
 
 /**
- * Shown above the rows that a screen loads: says that they are loading, that there are none (in the words between its
- * tags), or that loading failed, with a button to try again. Otherwise it shows nothing.
+ * Shows that data are loading, that loading has failed, or that there are no data. In the last case, the text between
+ * the tags is shown.
  */
 @Component({
   selector: 'loading-state',
@@ -36,7 +36,9 @@ import { PreloaderComponent } from './preloader.component';
 })
 export class LoadingStateComponent {
   readonly of = input.required<Loaded<unknown>>();
-  /** Whether the screen has nothing to show. Needed only where the loaded value doesn't say so. */
+  /**
+   * Whether there are no data to show. By default, this is the case if the loaded value is missing or an empty list.
+   */
   readonly isEmpty = input<boolean>();
   readonly retry = output<void>();
 

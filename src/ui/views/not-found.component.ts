@@ -39,7 +39,7 @@ export class NotFoundComponent {
     const way = setInterval(() => {
       if (!dialogs.current) void router.navigateByUrl(this.url, { replaceUrl: true });
     }, RETURN_DELAY);
-    // A user who has opened another page meanwhile must not be sent to the start page any more.
+    // If the user has already left this page, he must not be sent to the start page.
     inject(DestroyRef).onDestroy(() => clearInterval(way));
   }
 }

@@ -1,6 +1,9 @@
 import { Component, input } from '@angular/core';
 
-/** A placeholder for content: shows the loading indicator, or the text between its tags if there is no content. */
+/**
+ * Shows a loading indicator while a page or list loads. If the page or list is empty, shows the text inside the
+ * `preloader` element instead.
+ */
 @Component({
   selector: 'preloader',
   template: `
@@ -13,8 +16,8 @@ import { Component, input } from '@angular/core';
       <div class="qv-state empty-info"><ng-content /></div>
     }
   `,
-  // This element is always on the page: screen readers announce only what is added to a status that was already there.
-  // While empty, it takes no place in the grid around it.
+  // This element must always be on the page, because screen readers announce only changes inside an existing `status`
+  // element. While it is empty, it takes no space.
   host: { role: 'status' },
   styles: ':host(:empty) { position: absolute }',
 })

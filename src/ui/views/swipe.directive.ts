@@ -2,10 +2,7 @@ import { DestroyRef, Directive, ElementRef, inject, output } from '@angular/core
 
 const SHORTEST_SWIPE = 30;
 
-/**
- * Detects sideways swipes; swipes up and down scroll the page as usual. The click that ends a mouse swipe opens
- * nothing.
- */
+/** Detects swipes to the left and to the right. Swipes up and down scroll the page as usual. */
 @Directive({
   selector: '[swipeLeft], [swipeRight]',
   host: {
@@ -25,7 +22,7 @@ export class SwipeDirective {
     const { element } = this;
     const ended = new AbortController();
     const { signal } = ended;
-    // The finger may leave the element during the swipe.
+    // Listens on the whole document, because the finger may leave the element during the swipe.
     document.addEventListener('pointerup', (end) => this.finish(end), { signal });
     document.addEventListener('pointercancel', () => (this.start = undefined), { signal });
     const swallow = (event: Event) => {
@@ -46,7 +43,7 @@ export class SwipeDirective {
     this.hasSwiped = !isMarking && Math.abs(x) > SHORTEST_SWIPE && Math.abs(x) > Math.abs(y);
     if (!this.hasSwiped) return;
     (x < 0 ? this.swipeLeft : this.swipeRight).emit();
-    // A mouse swipe ends with a click, which follows at once; a finger's swipe has none. Any later click is intended.
+    // Only the click that ends a mouse swipe is ignored. The browser fires it at once, before this timeout.
     setTimeout(() => (this.hasSwiped = false));
   }
 

@@ -1,7 +1,7 @@
 import { Directive, inject } from '@angular/core';
 import { TapShieldService } from '../../core/page/tap-shield.service';
 
-/** For a button or link that is replaced by another one: the second half of a double tap doesn't reach the new one. */
+/** Keeps the second tap of a double tap from hitting another button that has just replaced the tapped one. */
 @Directive({ selector: '[appTapOnce]', host: { '(click)': 'tapShield.raise($event)' } })
 export class TapOnceDirective {
   protected readonly tapShield = inject(TapShieldService);

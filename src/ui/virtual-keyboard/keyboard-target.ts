@@ -1,18 +1,17 @@
-/** Receives the keys of the on-screen keyboard. */
+/** A field that the on-screen keyboard types into. */
 export interface KeyboardTarget {
-  /** Adds a character at the cursor where there is one, else at the end. */
+  /** Adds a character at the cursor, or at the end if the field has no cursor. */
   addChar(character: string): void;
-  /** Removes the character before the cursor, or the text's last character where there is no cursor. */
+  /** Removes the character before the cursor, or the last character if the field has no cursor. */
   removeLastChar(): void;
   clear(): void;
   setValue(text: string): void;
-  /** Moves the cursor. */
   left?(): void;
   right?(): void;
-  /** Called when the keyboard was closed. */
+  /** Called when the keyboard has closed. */
   close(): void;
-  /** Brings the field out from under the keyboard. */
+  /** Scrolls the page so that the keyboard doesn't cover the field. */
   reveal?(): void;
-  /** False once the field was removed from the page. */
+  /** False if the field was removed from the page. */
   isThere?(): boolean;
 }

@@ -2,21 +2,23 @@ import { DOCUMENT, Service, inject } from '@angular/core';
 import { type TextField, TextFieldTarget } from './text-field-target';
 import { KeyboardType, VirtualKeyboardService } from './virtual-keyboard.service';
 
-/** Attribute of fields for which the device's own keyboard is blocked. Its value is the `inputmode` that they had. */
+/** Attribute of fields that don't open the device's own keyboard. Its value is the field's original `inputmode`. */
 const MARK = 'nosyskeyboard';
 const TEXT_FIELDS =
   'textarea, input:not([type=button], [type=checkbox], [type=color], [type=file], [type=radio], [type=range], ' +
   '[type=reset], [type=submit])';
 
-/** Makes the on-screen keyboard open for every text field of the page. For terminals, which have no other keyboard. */
+/**
+ * Opens the app's on-screen keyboard for every text field on the page. Used on terminals, which have no real keyboard.
+ */
 @Service()
 export class SystemKeyboardBlocker {
   private readonly document = inject(DOCUMENT);
   private readonly keyboard = inject(VirtualKeyboardService);
 
   constructor() {
-    // "Escape" closes only the keyboard: dialogs and the betslip receive the event later, and ignore it because its
-    // default was prevented.
+    // "Escape" must close only the on-screen keyboard. Dialogs and the betslip ignore the event because its default is
+    // prevented.
     this.document.addEventListener(
       'keydown',
       (event) => {
@@ -26,7 +28,8 @@ export class SystemKeyboardBlocker {
       },
       true,
     );
-    // Fields are marked before they get the focus, as the focus would open the device's own keyboard.
+    // `fieldOf` also prevents the field from opening the device's own keyboard. So it must run before the field gets
+    // the focus.
     this.document.addEventListener('pointerdown', ({ target }) => void fieldOf(target), true);
     this.document.addEventListener('focusin', ({ target }) => {
       const field = fieldOf(target);
@@ -58,7 +61,7 @@ function fieldOf(target: EventTarget | null): TextField | null {
   if (field && !field.hasAttribute(MARK)) {
     field.setAttribute(MARK, field.inputMode);
     field.inputMode = 'none';
-    // The browser would offer what was typed to the next customer.
+    // Without this, the browser would suggest one customer's input to the next customer.
     field.autocomplete = 'off';
   }
   return field;

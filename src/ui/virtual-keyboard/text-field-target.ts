@@ -2,7 +2,7 @@ import type { KeyboardTarget } from './keyboard-target';
 
 export type TextField = HTMLInputElement | HTMLTextAreaElement;
 
-/** A text field of the page. Its listeners receive the same events as from a real keyboard. */
+/** Types into a text field on the page, and triggers the same events as a real keyboard. */
 export class TextFieldTarget implements KeyboardTarget {
   constructor(readonly field: TextField) {}
 
@@ -47,10 +47,7 @@ export class TextFieldTarget implements KeyboardTarget {
     return this.field.isConnected;
   }
 
-  /**
-   * Start and end of the selected text, or twice the cursor's position. Number fields don't report them: there, the end
-   * of the text counts.
-   */
+  /** Start and end of the selected text. Number fields don't report them, so the end of the text is used for both. */
   private get selection(): [number, number] {
     const { selectionStart, selectionEnd, value } = this.field;
     return [selectionStart ?? value.length, selectionEnd ?? value.length];

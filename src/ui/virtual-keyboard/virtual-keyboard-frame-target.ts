@@ -1,6 +1,6 @@
 import type { KeyboardTarget } from './keyboard-target';
 
-/** Represents a field inside a framed page: every key is sent there as a message. */
+/** Types into a field on a page in an iframe. Each key is sent to that page as a message. */
 export class VirtualKeyboardFrameTarget implements KeyboardTarget {
   constructor(
     private readonly frame: Window,

@@ -18,12 +18,12 @@ const SIGNS = [DIGITS, '@#$%&*-+=_', '.,:;!?/\\\'"', '()[]{}<>|~`^'].map((row) =
 const PIN = ['123', '456', '789'].map((row) => [...row]);
 const QUICK_AMOUNTS = ['10.00', '20.00', '50.00', '100.00'];
 
-/** The on-screen keyboard: letters, signs and digits for all fields but the betslip's stakes, which have a keypad. */
+/** The on-screen keyboard for all fields except the stakes in the betslip, which has its own keypad. */
 @Component({
   selector: 'virtual-keyboard',
   templateUrl: './virtual-keyboard.component.html',
   styleUrl: './virtual-keyboard.component.css',
-  // A key must not take the focus, and with it the cursor, from the field.
+  // A tap on a key must not take the focus away from the field.
   host: {
     '(pointerdown)': '$event.preventDefault()',
     '(mousedown)': '$event.preventDefault()',
@@ -41,8 +41,7 @@ export class VirtualKeyboardComponent {
   protected readonly quickAmounts = QUICK_AMOUNTS;
   protected readonly isPressed = signal(false);
   /**
-   * The keyboard that the field in use asks for. A keypad counts only for a field in a framed page, as the betslip
-   * shows its own.
+   * The type of keyboard that the focused field needs. Undefined for stakes in the betslip, which has its own keypad.
    */
   private readonly wantedType = computed(() => {
     const type = this.keyboard.currentKeyboardType();
@@ -51,8 +50,8 @@ export class VirtualKeyboardComponent {
       : undefined;
   });
   /**
-   * The keyboard that is shown. It changes only when no finger is down: a press moves the focus as it begins, and what
-   * lies under the finger must stay there until the press has become a tap.
+   * The type of keyboard that is shown. It must not change while a finger is on the screen, because the button under
+   * the finger would move away.
    */
   protected readonly type = linkedSignal<{ type?: KeyboardType; isPressed: boolean }, KeyboardType | undefined>({
     source: () => ({ type: this.wantedType(), isPressed: this.isPressed() }),
@@ -65,19 +64,19 @@ export class VirtualKeyboardComponent {
     this.type() === KeyboardType.Alpha ? LETTERS : this.type() === KeyboardType.Numeric ? SIGNS : PIN,
   );
 
-  /** The row of keys that also has Shift and the delete key. */
+  /** Index of the row that also contains Shift and the delete key. */
   protected readonly edgeRow = computed(() => this.rows().findIndex((row) => row.includes('z') || row.includes('.')));
 
   constructor() {
     const tapShield = inject(TapShieldService);
     let wasShown = false;
     afterRenderEffect(() => {
-      // The page and its dialogs leave this height free for the keyboard.
+      // Height of the keyboard. The page and its dialogs leave this much space free at the bottom.
       const height = this.keys()?.nativeElement.offsetHeight ?? 0;
       this.root.toggleAttribute('data-keyboard', height > 0);
       this.root.style.setProperty('--qv-keyboard', `${height}px`);
-      // When the keyboard closes, the buttons below it become visible and take no taps for a moment. A keyboard that
-      // opens can be typed on at once.
+      // When the keyboard closes, the buttons that it covered appear. Taps are blocked for a moment, so that nobody
+      // hits them by mistake.
       if (wasShown && !height) tapShield.raise();
       wasShown = height > 0;
       if (height) this.keyboard.currentElement()?.reveal?.();
@@ -85,7 +84,7 @@ export class VirtualKeyboardComponent {
   }
 
   protected endPress(): void {
-    // The click that belongs to this press comes right after.
+    // Waits until the click that follows this event has been handled. The keyboard must not change before that click.
     setTimeout(() => this.isPressed.set(false));
   }
 

@@ -7,14 +7,14 @@ export const KeyboardType = { Alpha: 0, Numeric: 1, Keypad: 2, Pinpad: 3 } as co
 export type KeyboardType = (typeof KeyboardType)[keyof typeof KeyboardType];
 
 /**
- * A tap on these parts of the page leaves the on-screen keyboard open; any other tap closes it. The area around a
- * dialog is a button, too, but a tap there closes the keyboard.
+ * A tap on one of these elements leaves the on-screen keyboard open. Any other tap closes it, even one on the area
+ * around a dialog (`.qv-overlay`), which is a button.
  */
 const KEEPS_OPEN =
   'button:not([aria-disabled="true"]):not(.qv-overlay), input, textarea, .virtual-keyboard-input, .keypad-keys, ' +
   '.keypad-value, virtual-keyboard';
 
-/** Which field receives the keys of the on-screen keyboard, and which keys are shown. */
+/** Opens and closes the on-screen keyboard, and passes its input to the right field. */
 @Service()
 export class VirtualKeyboardService {
   private readonly document = inject(DOCUMENT);
@@ -22,20 +22,18 @@ export class VirtualKeyboardService {
   private readonly type = signal<KeyboardType | undefined>(undefined);
   private readonly shift = signal(false);
   private readonly digits = signal(false);
-  /**
-   * Hides the keyboard when its field was removed: fields disappear with their dialog or page, and no event reports
-   * that.
-   */
+  /** Hides the keyboard if its field disappears, for example because a dialog was closed. No event reports that. */
   private readonly changes = new MutationObserver(() => {
     if (this.element()?.isThere?.() === false) this.hideKeyboard();
   });
 
-  /** The field that is typed into; none while the keyboard is hidden. */
+  /** The field that the keyboard types into; undefined while the keyboard is hidden. */
   readonly currentElement = this.element.asReadonly();
   readonly currentKeyboardType = this.type.asReadonly();
-  /** Whether Shift is on: the next letters are capitals. */
   readonly activShift = this.shift.asReadonly();
-  /** The user has changed from letters to digits; the next field begins with digits, too. */
+  /**
+   * Whether the user has switched from letters to digits. If he has, the keyboard also shows digits for the next field.
+   */
   readonly switched = this.digits.asReadonly();
 
   constructor() {
@@ -49,7 +47,7 @@ export class VirtualKeyboardService {
     return !(this.element() instanceof VirtualKeyboardFrameTarget);
   }
 
-  /** Shows the keyboard for a field, and ends the editing of the field before. */
+  /** Shows the keyboard for a field. If it was open for another field, it is closed there first. */
   onFocus(element: KeyboardTarget, type: KeyboardType = KeyboardType.Keypad): void {
     const wasSwitched = this.digits();
     if (element !== this.element()) this.close();
@@ -59,7 +57,7 @@ export class VirtualKeyboardService {
     if (element.isThere) this.changes.observe(this.document.body, { childList: true, subtree: true });
   }
 
-  /** Hides the keyboard and ends the editing; the field keeps what was typed. */
+  /** Hides the keyboard and notifies its field. The field keeps its text. */
   close(): void {
     const element = this.element();
     this.hideKeyboard();
@@ -92,7 +90,7 @@ export class VirtualKeyboardService {
   private onMessage({ data, source, origin }: MessageEvent): void {
     const { action, data: request } = (data ?? {}) as { action?: unknown; data?: { type?: unknown } };
     if (action !== 'openKeyboard' && action !== 'closeKeyboard') return;
-    // A page that asks for the keyboard receives what the player types, so not every page may.
+    // A page that opens the keyboard receives everything that the player types. So only trusted pages may open it.
     const frame = this.findFrame(source, origin);
     if (!frame) return;
     if (action === 'openKeyboard')
@@ -100,13 +98,14 @@ export class VirtualKeyboardService {
         new VirtualKeyboardFrameTarget(source as Window, origin, frame),
         request?.type === 'text' ? KeyboardType.Alpha : KeyboardType.Keypad,
       );
-    // A framed page may close the keyboard for its own fields only, not for the app's.
+    // A page in an iframe must not close the keyboard while the player types into one of the app's own fields.
     else if (!this.isTargetLocal) this.hideKeyboard();
   }
 
   /**
-   * The visible frame of the app that a message came from. Its origin must be that of the page that the app has opened
-   * in the frame, or one that the installation record lists in `frames`.
+   * Returns the visible iframe that sent a message. The sender's origin must be that of the iframe's `src`, or one in
+   * the installation record's `frames`. The iframe may have moved on to another site, which must not receive what the
+   * player types.
    */
   private findFrame(source: MessageEventSource | null, origin: string): HTMLIFrameElement | undefined {
     const frames = [...this.document.querySelectorAll('iframe')];

@@ -1,15 +1,15 @@
 import { DEMO_CODE } from '../../../operator/accounts/codes.ts';
 import { LoginStatus, RegistrationStatus } from '../../../src/records/account.enums.ts';
-import type { Asked } from './line.ts';
+import type { Asked } from './fault-proxy.ts';
 import { type People, type Person, codeOf } from './people.ts';
 
 /**
- * The codes by which people confirm who they are. The stand-in server takes the same code from everybody; in this test
- * each person has his own, and it counts only if the session's last code was sent to him.
+ * Gives each person his own confirmation code, although the stand-in server accepts only one code for everybody. A
+ * person's code works only if the session's last code was sent to him.
  */
 export class Codes {
   readonly #people: People;
-  /** To whom the last confirmation code was sent, by session and purpose. */
+  /** The person to whom the last code was sent, for each session and purpose. */
   readonly #sentTo = new Map<string, Person | undefined>();
 
   constructor(people: People) {
@@ -27,7 +27,10 @@ export class Codes {
     if (isSent) send(this.#people.find((person) => !!phone?.endsWith(person.phone)));
   }
 
-  /** Returns the request's body with the stand-in server's one code in place of the person's own code. */
+  /**
+   * Returns the request's body. If it contains the code that was last sent in this session, that code is replaced with
+   * the only one that the stand-in server accepts.
+   */
   translate(asked: Asked): Buffer {
     const person = this.#sentTo.get(placeOf(asked));
     const typed = person && new RegExp(`(?<=\\b(code|email_token)=)${codeOf(person)}\\b`);

@@ -5,7 +5,7 @@ import { LEAGUE } from '../../../e2e/support/betslip.ts';
 import type { TerminalHost } from '../../../src/native/terminal-host.ts';
 import { DIALOGS, type Sight, installHands } from './hands.ts';
 import type { Judge } from './judge.ts';
-import { type Line, TAB_HEADER } from './line.ts';
+import { type FaultProxy, TAB_HEADER } from './fault-proxy.ts';
 import { Tab } from './tab.ts';
 
 export interface Setting {
@@ -15,21 +15,21 @@ export interface Setting {
 }
 
 /**
- * In ms: the device counts as quiet when no request has come for this long. No page waits longer than this between two
- * requests, except after a failed one.
+ * The device counts as idle after this many ms without a request. Longer pauses between requests occur only when a page
+ * waits before it repeats a failed request.
  */
 const CALM = 700;
 /**
- * In ms: a fault that is still there after this long without a request won't go away any more, even where a tab has
- * crashed.
+ * A wrong screen counts as an error if it is still wrong after this many ms without a request. Tabs need some seconds
+ * to notice that another tab has crashed.
  */
 const SILENCE = 7_000;
 /**
- * In ms: a page gets so much time after a failed request, to try again, and to find out by its regular session check
- * whether its session has ended.
+ * Time that a page gets after a failed request, in ms. In this time, the page repeats the request and checks its
+ * session.
  */
 const AFTER_FAILURE = 13_000;
-/** A page may show that it is busy for this long, in ms. */
+/** In ms: while a tab shows that it is busy, a wrong screen counts as an error only after this time. */
 const AT_WORK = 50_000;
 
 const EMPTY = 'about:blank';
@@ -40,25 +40,25 @@ const hasStarted = (page: Page) => page.locator('header .qv-menu').waitFor({ sta
 export class Device {
   readonly setting: Setting;
   readonly tabs: Tab[] = [];
-  /** The terminal's own login may have failed: it tries again only a minute later. */
+  /** Whether the terminal's own login may have failed. The terminal repeats it only after a minute. */
   mayLackOwnLogin = false;
   readonly #context: BrowserContext;
-  readonly #line: Line;
+  readonly #proxy: FaultProxy;
   readonly #judge: Judge;
   #opened = 0;
 
-  constructor(setting: Setting, context: BrowserContext, line: Line, judge: Judge) {
+  constructor(setting: Setting, context: BrowserContext, proxy: FaultProxy, judge: Judge) {
     this.setting = setting;
     this.#context = context;
-    this.#line = line;
+    this.#proxy = proxy;
     this.#judge = judge;
   }
 
-  static async start(browser: Browser, setting: Setting, line: Line, judge: Judge): Promise<Device> {
+  static async start(browser: Browser, setting: Setting, proxy: FaultProxy, judge: Judge): Promise<Device> {
     const context = await browser.newContext({
-      baseURL: line.url,
+      baseURL: proxy.url,
       viewport: setting.edition === 'terminal' ? { width: 1080, height: 1920 } : { width: 390, height: 844 },
-      // Fewer pixels are drawn faster, and nobody looks at these pages.
+      // A low resolution makes rendering faster.
       deviceScaleFactor: 0.25,
       locale: 'pl-PL',
       reducedMotion: 'reduce',
@@ -70,7 +70,7 @@ export class Device {
       setting.form,
     );
     if (setting.edition === 'terminal') await context.addInitScript(playHost);
-    return new Device(setting, context, line, judge);
+    return new Device(setting, context, proxy, judge);
   }
 
   get isTerminal(): boolean {
@@ -85,11 +85,11 @@ export class Device {
     const page = await this.#context.newPage();
     const tab: Tab = new Tab(`tab ${++this.#opened}`, page, (sight, since) => this.#judge.sees(tab, sight, since));
     page.on('pageerror', (error) => this.#judge.complain(`${tab.name} failed: ${error.message}`));
-    // The imitated host keeps a terminal from logging itself in after a logout. Each new page must allow that again
-    // before its first answer comes.
+    // Test builds switch this option off, but this test needs it: the terminal must log itself in after a logout. It is
+    // set before the page gets its first response.
     const switchOn = () => hasStarted(page).then(() => setOption(page, 'autoLoginTerminalAfterLogout', true));
     page.on('domcontentloaded', () => {
-      if (this.isTerminal && page.url() !== EMPTY) this.#line.inTurn(switchOn).catch(() => undefined);
+      if (this.isTerminal && page.url() !== EMPTY) this.#proxy.inTurn(switchOn).catch(() => undefined);
     });
     await page.setExtraHTTPHeaders({ [TAB_HEADER]: tab.name });
     this.tabs.push(tab);
@@ -103,11 +103,11 @@ export class Device {
     this.#judge.leaves(tab);
   }
 
-  /** Opens the app in an empty tab, and reloads the page in any other tab. */
+  /** Opens the app in an empty tab. Any other tab is reloaded. */
   async load(tab: Tab): Promise<void> {
     const { page } = tab;
     const start = () => page.goto(this.setting.edition === 'browser' ? `/#${LEAGUE}` : LEAGUE, { waitUntil: 'commit' });
-    // The page's own step back in the history may cancel a reload.
+    // If the page goes back in the history at the same moment, the reload is cancelled. So it is tried twice.
     const reload = () => page.reload({ waitUntil: 'commit' }).catch(() => page.reload({ waitUntil: 'commit' }));
     await (page.url() === EMPTY ? start() : reload().catch(start));
     this.#judge.leaves(tab);
@@ -120,32 +120,32 @@ export class Device {
   }
 
   /**
-   * Waits until no more requests come and all tabs show who is really logged in. Complains if that doesn't come about
-   * in time.
+   * Waits until there are no more requests and all tabs show who is really logged in. Reports an error if this takes
+   * too long.
    */
   async comeToRest(): Promise<void> {
-    const line = this.#line;
+    const proxy = this.#proxy;
     const begun = Date.now();
     for (; ; await sleep(100)) {
-      const latest = Math.max(line.lastTraffic, begun - CALM / 2);
+      const latest = Math.max(proxy.lastTraffic, begun - CALM / 2);
       if (Date.now() - begun > 2 * AT_WORK) return this.#judge.complain('the requests never end');
-      if (line.isBusy || Date.now() - latest < CALM) continue;
+      if (proxy.isBusy || Date.now() - latest < CALM) continue;
       for (const tab of this.tabs) await this.returnToApp(tab);
       const sights = new Map(await Promise.all(this.tabs.map(async (tab) => [tab, await tab.look()] as const)));
       const fault = await this.#faultOf(sights);
-      if (line.isBusy || line.lastTraffic > latest) continue;
+      if (proxy.isBusy || proxy.lastTraffic > latest) continue;
       if (!fault) return;
       const isAtWork = [...sights.values()].some(({ isBusy, isCovered }) => isBusy || isCovered);
-      if (Date.now() > Math.max(latest + (isAtWork ? AT_WORK : SILENCE), line.lastFailure + AFTER_FAILURE))
+      if (Date.now() > Math.max(latest + (isAtWork ? AT_WORK : SILENCE), proxy.lastFailure + AFTER_FAILURE))
         return this.#judge.complain(fault);
     }
   }
 
   async #faultOf(sights: Map<Tab, Sight>): Promise<string | undefined> {
     const cookies = (await this.#context.cookies()).map(({ name, value }) => `${name}=${value}`);
-    const server = await this.#line.whoHas(cookies.join('; '));
-    // While a customer is at his second factor or his registration, the terminal doesn't log itself in: the server
-    // keeps only one login at a time.
+    const server = await this.#proxy.whoHas(cookies.join('; '));
+    // The terminal doesn't log itself in while a customer enters his second factor or registers. The server allows only
+    // one login at a time.
     const isAwaited = this.tabs.some(({ page }) => /modal:(two-factor|register)/.test(page.url()));
     const fault = this.#judge.faultOf(server, sights, this.isTerminal && !this.mayLackOwnLogin && !isAwaited);
     if (server && !fault) this.mayLackOwnLogin = false;
@@ -154,13 +154,13 @@ export class Device {
 }
 
 declare global {
-  /** Lets the imitated camera see a picture until it is switched off. */
+  /** Makes the imitated camera show this picture until the app switches the camera off. */
   var holdBeforeCamera: (picture: string) => void;
 }
 
 /**
- * Plays the host of a terminal with a camera and no top display. Its signature is a dummy: the stand-in server doesn't
- * check the signatures of devices that it doesn't know.
+ * Imitates the host of a terminal with a camera and without a top display. A fake signature is enough, because the
+ * stand-in server doesn't check the signatures of unknown devices.
  */
 function playHost(): void {
   Object.assign(globalThis, {
@@ -173,7 +173,7 @@ function playHost(): void {
     TerminalSendMessage: () => undefined,
   } satisfies Partial<TerminalHost>);
 
-  // Empty pages have no camera.
+  // This script also runs on "about:blank", which has no cameras.
   if (!navigator.mediaDevices) return;
   let held: HTMLImageElement | undefined;
   globalThis.holdBeforeCamera = (src) => void (held = Object.assign(new Image(), { src }));

@@ -1,4 +1,4 @@
-/** The dialogs that this test knows, each by an element that no other dialog has. */
+/** Selectors of the app's dialogs. Each matches an element that no other dialog has. */
 export const DIALOGS = {
   password: '#login-name',
   PIN: 'pin-pad',
@@ -20,35 +20,35 @@ export const DIALOGS = {
 } as const;
 export type Dialog = keyof typeof DIALOGS;
 
-/** What a person sees of a tab. */
+/** What a person can see in a tab. */
 export interface Sight {
-  /** The page lies under the splash, or under the cover of a logout. */
+  /** Whether the splash screen or the logout's cover hides the page. */
   isCovered: boolean;
   isLoggedIn: boolean;
-  /** Whose money the header shows. */
-  money?: string;
-  /** Whom the menu names, while it is open. */
+  /** Login of the account whose balance the header shows. */
+  balanceOwner?: string;
+  /** Login shown in the menu, if the menu is open. */
   name?: string;
-  /** The dialog on top. */
+  /** The topmost dialog. */
   dialog?: Dialog;
-  /** All open dialogs, the one on top last. */
+  /** All open dialogs. The last one is on top. */
   dialogs: Dialog[];
-  /** The words of the dialog on top, and what its fields hold. */
+  /** Text of the topmost dialog, including the values of its fields. */
   text: string;
   isBusy: boolean;
   isClosable: boolean;
 }
 
 export interface Press {
-  /** The dialog that must lie on top, or else nothing is pressed. Without a name, no dialog may be open. */
+  /** The dialog that must be on top for the press to work. If undefined, no dialog may be open. */
   dialog?: Dialog;
-  /** Selector of the buttons among which the one to press is found. */
+  /** Selector that the button must match. */
   among: string;
-  /** Pattern for the words on the button to press. */
+  /** Regular expression that the button's label must match. */
   label: string;
   /**
-   * What is typed before the press, by the fields' selectors. Then all boxes are ticked, and a picture is chosen where
-   * the form asks for one.
+   * Values to type before the button is pressed, by the selectors of their fields. If `fields` is given, all boxes are
+   * ticked and any file field gets a picture, too.
    */
   fields?: Record<string, string>;
 }
@@ -58,9 +58,8 @@ declare global {
 }
 
 /**
- * Adds the object `hands` to the page, with which the test looks at the screen and presses buttons. A press also
- * returns what was on the screen at that moment. It reaches only buttons that a finger could press, but counts as a
- * keyboard's press, which the app never holds back.
+ * Adds the object `hands` to the page. It reads the screen and presses visible, enabled buttons. To the app, its clicks
+ * look like keyboard input, so they are never blocked as mistaken taps.
  */
 export function installHands(signs: typeof DIALOGS): void {
   const all = <Kind extends HTMLElement>(selector: string, within: ParentNode = document) => [
@@ -79,7 +78,7 @@ export function installHands(signs: typeof DIALOGS): void {
       isCovered:
         !document.querySelector('header') || all('.qv-splash, dialog[open]').some((one) => one.checkVisibility()),
       isLoggedIn: !!account,
-      money: /@(\w+)/.exec(account?.textContent ?? '')?.[1]!.toLowerCase(),
+      balanceOwner: /@(\w+)/.exec(account?.textContent ?? '')?.[1]!.toLowerCase(),
       name: document.querySelector('.qv-me:not([hidden]) .qv-me-row')?.textContent.trim(),
       dialog: sheet && kindOf(sheet),
       dialogs: sheets().map(kindOf),
@@ -88,7 +87,7 @@ export function installHands(signs: typeof DIALOGS): void {
       isBusy:
         !!sheet?.textContent.includes('jest przetwarzany') ||
         !!sheet?.querySelector('[aria-busy=true], p.cashvio-iframe') ||
-        // A PIN pad with all its digits is still checking the PIN, unless it shows why the PIN has failed.
+        // All digits of the PIN are entered and there is no error, so the PIN is being checked.
         (!!sheet?.querySelector('.qv-pin > .is-set:last-child') && !sheet.querySelector('[role=alert]')),
     };
   }

@@ -1,58 +1,60 @@
 import type { UserInfo } from '../../../src/records/session.model.ts';
 import { Codes, fieldsOf } from './codes.ts';
 import type { Dialog, Sight } from './hands.ts';
-import type { Answered, Asked, Listener } from './line.ts';
+import type { Answered, Asked, Listener } from './fault-proxy.ts';
 import { type People, type Person, TERMINAL, codeOf } from './people.ts';
 import type { Tab } from './tab.ts';
 
 /**
- * In ms: when somebody has logged out in one tab, the other tabs may show him for this long, as the machine is busy.
+ * Milliseconds for which other tabs may still show a person after his logout. This is enough even on a busy machine.
  */
 const PROPAGATION_TIME = 1_500;
 const SIGNED = /betslip|change_password/;
 
-/** A person's attempt to log in, by a password, a PIN or the like. */
+/** A person's attempt to log in, for example with a password or a PIN. */
 interface Entry {
   login: string;
   tab: Tab;
   dialog: Dialog;
   /**
-   * An answer has told the browser that this person is logged in. If he closes the login dialog only after that, he may
-   * stay logged in.
+   * Whether a response has told the browser that this person is logged in. After that, he may stay logged in even if he
+   * closes the login dialog.
    */
   isKnownToBrowser: boolean;
   /**
-   * The browser learned of this login from the login's own answer, and not only from a later request for the user info.
+   * Whether the browser has received the response to the login itself, not just a later response that names the user.
    */
   isAnswered?: boolean;
   /**
-   * This person has closed the dialog of his login or left its page, whether or not that was in time to stop the login.
+   * Whether this person has closed the login dialog or left the page. This may have been too late to cancel the login.
    */
   isLeft?: boolean;
   end?: { at: number; why: string };
 }
 
 /**
- * Knows who may be logged in on a device: by what people did and what went between device and server, not by the app's
- * inner state. Whoever has sent a password or the like may be logged in until he gives that up, logs out, or somebody
- * logs in after him.
+ * Works out who may be logged in on a device. A person may be logged in from the moment he sends his password until he
+ * cancels the login, logs out or somebody else logs in.
  */
 export class Judge implements Listener {
   readonly complaints: string[] = [];
   readonly story: string[] = [];
-  /** Counts what has really happened in the test, such as a booked bet, for the list at its end. */
+  /** Counts events, such as a placed bet. The counts are printed at the end. */
   readonly count: (what: string) => void;
   readonly #operator: string;
   readonly #people: People;
   readonly #codes: Codes;
   readonly #entries: Entry[] = [];
   readonly #keys = new Set<string>();
-  /** In whose name the last bet or new password was sent, by tab and address. */
+  /**
+   * The account for which the last bet or new password was sent. Each key consists of the tab and the kind of request.
+   */
   readonly #signed = new Map<string, Promise<string | undefined>>();
   readonly #signers = new WeakMap<Asked, Promise<string | undefined> | undefined>();
   readonly #begun = Date.now();
   /**
-   * The latest login, until something is done that may end it. `isSeen` tells whether the screen has shown that person.
+   * The latest login. Reset to undefined before any action that may end it. `isSeen` says whether the screen has shown
+   * this person as logged in.
    */
   #newest?: { entry: Entry; isSeen: boolean };
 
@@ -73,15 +75,18 @@ export class Judge implements Listener {
     this.note(`!!! ${what}`);
   }
 
-  /** To be called before a press that logs nobody in, but may end somebody's login. */
+  /**
+   * Must be called before any action that may end a login. From then on, the latest login is no longer expected to
+   * last.
+   */
   disturbs(): void {
     this.#newest = undefined;
   }
 
-  /** Notes a person's login before it is sent, as the answer may come while `press` is still under way. */
+  /** Records a login before `press` sends it, because the response may arrive before `press` has finished. */
   async enters({ login }: Person, tab: Tab, dialog: Dialog, press: () => Promise<unknown>): Promise<void> {
     const entry: Entry = { login, tab, dialog, isKnownToBrowser: false };
-    // When this person was logged in already, a screen that shows him doesn't prove that his new login has worked.
+    // If this person was already logged in, seeing him on the screen doesn't prove that the new login has worked.
     const wasThere = this.#entries.some((one) => one.login === login && one.isKnownToBrowser && !one.end);
     this.disturbs();
     this.#entries.push(entry);
@@ -95,7 +100,10 @@ export class Judge implements Listener {
     if (entry.isKnownToBrowser) this.#outdate(entry);
   }
 
-  /** The tab's user has closed a dialog or left the page; `open` are the dialogs that are left. */
+  /**
+   * Marks the login attempts of this tab as abandoned, because their dialog was closed or the page was left. Attempts
+   * whose dialog is in `open` continue.
+   */
   leaves(tab: Tab, open: readonly Dialog[] = []): void {
     for (const entry of this.#entries) {
       if (entry.tab !== tab || open.includes(entry.dialog)) continue;
@@ -111,9 +119,9 @@ export class Judge implements Listener {
     for (const entry of this.#entries) if (entry.isKnownToBrowser) this.#end(entry, 'has logged out');
   }
 
-  /** Notes in whose name a bet or a new password is sent: that of the account on the screen. */
+  /** Records which account was on the screen when a bet or a new password was sent. */
   async signs(tab: Tab, what: 'betslip' | 'change_password', press: () => Promise<Sight>): Promise<void> {
-    const signer = press().then(({ money }) =>
+    const signer = press().then(({ balanceOwner: money }) =>
       !money || money === TERMINAL || this.#entryOf(money) ? money : `${money}, who had gone,`,
     );
     const place = `${tab.name} ${what}`;
@@ -125,7 +133,7 @@ export class Judge implements Listener {
     await signer;
   }
 
-  sees(tab: Tab, { isCovered, money, name, text, isBusy }: Sight, since: number): void {
+  sees(tab: Tab, { isCovered, balanceOwner: money, name, text, isBusy }: Sight, since: number): void {
     if (isCovered) return;
     for (const login of [money, name]) {
       if (!login || login.startsWith(TERMINAL) || this.#entryOf(login, since - PROPAGATION_TIME)) continue;
@@ -147,12 +155,12 @@ export class Judge implements Listener {
         this.complain(`${tab.name} shows name or number of ${login} to ${tab.user?.login ?? 'the next person'}`);
   }
 
-  /** What is wrong with a device on which all is quiet. */
+  /** Describes what is wrong with a device after all its requests have ended. Returns undefined if nothing is wrong. */
   faultOf(server: string | undefined, sights: Map<Tab, Sight>, mustHaveLogin: boolean): string | undefined {
     const there = server ?? 'nobody';
     if (server && server !== TERMINAL && !this.#entryOf(server))
       return `the server has ${server}, who ${this.#fateOf(server)}`;
-    for (const [{ name: tab }, { isCovered, isBusy, isLoggedIn, money, name }] of sights) {
+    for (const [{ name: tab }, { isCovered, isBusy, isLoggedIn, balanceOwner: money, name }] of sights) {
       if (isCovered || isBusy) return `${tab} stays ${isBusy ? 'busy' : 'covered'}`;
       const shown = isLoggedIn ? (money ?? 'somebody without his money') : 'nobody';
       if (shown !== there) return `${tab} shows ${shown}, the server has ${there}`;
@@ -182,7 +190,7 @@ export class Judge implements Listener {
   }
 
   async acted(asked: Asked, { status, text, sender, given }: Answered): Promise<void> {
-    // A request with an idempotency key that is already known only gets the first answer again, and does nothing more.
+    // If the server already knows the idempotency key, it only repeats its first response and changes nothing.
     if (status >= 300 || this.#keys.has(asked.key!)) return;
     if (asked.key) this.#keys.add(asked.key);
     this.#codes.note(asked, text);
@@ -216,7 +224,7 @@ export class Judge implements Listener {
     if (!ok) this.complain(`the new account ${login} has another's password`);
   }
 
-  /** This person's latest login that had not ended by the time `at`. */
+  /** The person's latest login that hasn't ended. With `at`, a login that ended after this time is found, too. */
   #entryOf(login: string, at = Infinity): Entry | undefined {
     return this.#entries.findLast((entry) => entry.login === login && (!entry.end || entry.end.at > at));
   }

@@ -4,17 +4,17 @@ export interface Person {
   readonly phone: string;
 }
 
-/** Somebody who wants an account. All his data are his alone. */
+/** A person who registers. No two of them share a login, password, phone number or surname. */
 export interface Newcomer extends Person {
   readonly surname: string;
 }
 
-/** Takes the place of a login where a terminal's own account is logged in, whatever that terminal is called. */
+/** Stands in for the login of a terminal's own account. The real login is different on each terminal. */
 export const TERMINAL = 'terminal';
 export const PIN = '0412';
 export const CASHIER: Person = { login: 'kasjer', password: 'Kasjer+2027', phone: '500100206' };
 
-/** The people who share one device, with the passwords of an operator that has just started. */
+/** The people who share a device. They start with the passwords of the demo accounts. */
 export class People {
   readonly players: Person[] = [
     { login: 'gracz', password: 'Gracz+2027', phone: '500100201' },
@@ -27,7 +27,7 @@ export class People {
   readonly newcomers: Newcomer[] = [];
 
   addNewcomer(): Newcomer {
-    // A telephone number that ends in 0 gets a link by e-mail and no code: so these numbers end in 1.
+    // These phone numbers end in 1, because the demo sends no SMS code to numbers that end in 0.
     const number = `${this.newcomers.length + 10}1`;
     const newcomer = {
       login: `gosc${number}`,
@@ -48,5 +48,5 @@ export class People {
   }
 }
 
-/** The code that this person's telephone shows when one is sent to him. */
+/** The confirmation code that this person receives. */
 export const codeOf = ({ phone }: Person): string => phone.slice(-6);

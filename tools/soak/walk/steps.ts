@@ -8,7 +8,7 @@ import { Missed, type Tab } from './tab.ts';
 
 export interface Step {
   name: string;
-  /** How likely this step is beside the others. */
+  /** How likely this step is, compared with the others. */
   weight: number;
   take: () => Promise<unknown>;
 }
@@ -18,11 +18,11 @@ interface Stage {
   people: People;
   judge: Judge;
   random: () => number;
-  /** The QR code by which the cashier logs in, as a picture. */
+  /** The cashier's QR code for logging in, as a data URL. */
   qrCode: string;
-  /** How many times more often than usual somebody wants an account. */
+  /** Factor for how often people register. 1 is the usual rate. */
   newcomers: number;
-  /** Makes the next request that fits the pattern late, lost or broken, or leaves it alone, by chance. */
+  /** May cause a random network fault for the next request that matches the pattern. */
   endanger: (request: RegExp) => void;
 }
 
@@ -34,7 +34,7 @@ const step = (name: string, weight: number, take: Step['take']): Step => ({ name
 const named = (fields: Record<string, string>) =>
   Object.fromEntries(Object.entries(fields).map(([name, value]) => [`[name=${name}]`, value]));
 
-/** All that an imitated person can do in a browser's tab, as he finds it. */
+/** All actions that a simulated person can take in a tab in its current state. */
 export class Steps {
   readonly #stage: Stage;
   readonly #tab: Tab;
@@ -68,7 +68,8 @@ export class Steps {
         device.openTab(),
       ),
       step('closed tab', (isWeb ? 0.25 : 0.12) * haste, async () => {
-        // A terminal that restarts logs its customer out.
+        // A terminal restarts when its page is closed, and logs the customer out. So the judge must no longer expect
+        // him to be logged in.
         if (device.isTerminal) judge.disturbs();
         await device.closeTab(tab);
         if (!device.tabs.length) await device.openTab();
@@ -79,7 +80,7 @@ export class Steps {
 
   #onPage(): Step[] {
     const { device, newcomers } = this.#stage;
-    const { isLoggedIn, money } = this.#sight;
+    const { isLoggedIn, balanceOwner: money } = this.#sight;
     const isFree = !isLoggedIn || money === TERMINAL;
     const { edition } = device.setting;
     const others = [
@@ -109,7 +110,7 @@ export class Steps {
 
   #inDialog(dialog: Dialog): Step[] {
     const { device, endanger, judge, people } = this.#stage;
-    const { text, money } = this.#sight;
+    const { text, balanceOwner: money } = this.#sight;
     const tab = this.#tab;
     const { user } = tab;
     const newcomer = people.newcomers.find((one) => one === user);
@@ -152,14 +153,14 @@ export class Steps {
         return [goOn('registration: other number', () => this.#sendNumber(newcomer!), !!newcomer)];
       case "registration's code":
         return [
-          // With several tabs open, the code is typed less often: people leave the dialog for it open in one tab, and
-          // come back to it later.
+          // If several tabs are open, the simulated player is less likely to type the code next. This way, the test
+          // also covers players who leave this dialog open, use another tab and come back later.
           {
             ...typeCode('[name=code]', /POST .*sms_verification/),
             weight: newcomer ? (device.tabs.length > 1 ? 3 : 6) : 0,
           },
           step('registration: code once more', newcomer ? 2 : 0, async () => {
-            // The button that asks for a new code comes only after a wrong code: so a wrong one is sent first.
+            // The button "Wyślij ponownie" appears only after a wrong code, so a wrong code is sent first.
             judge.disturbs();
             if (!text.includes('Wyślij ponownie')) await tab.submit(dialog, { '[name=code]': '000000' });
             endanger(/sms_verification\/\?phone/);
@@ -185,7 +186,7 @@ export class Steps {
     judge.count(`sent: ${dialog}`);
   }
 
-  /** Closes a dialog or goes back. A login that was sent from the closed dialog counts as given up. */
+  /** Closes a dialog or goes back. Any login sent from the closed dialog counts as cancelled. */
   async #leave(act: () => Promise<Sight>): Promise<void> {
     const { judge } = this.#stage;
     const before = await act();
@@ -200,7 +201,7 @@ export class Steps {
       tab.page
         .evaluate((isPhone) => {
           if (isPhone) document.dispatchEvent(new Event('backbutton'));
-          // Going back at once would end the page before it has answered this call.
+          // Without the delay, the page would be gone before this call returns.
           else setTimeout(() => history.back());
         }, this.#stage.device.setting.edition === 'browser')
         .catch(() => Promise.reject(new Missed('the page')));
@@ -216,7 +217,8 @@ export class Steps {
     const tab = this.#tab;
     if (!this.#sight.isLoggedIn) await tab.press(undefined, '^login$');
     else {
-      // A terminal with its own login has no button for a player's login, but pages for players open the login dialog.
+      // While its own account is logged in, a terminal has no login button. So the test opens the login dialog by its
+      // address.
       await tab.page.evaluate(() => {
         history.pushState({ height: 1 }, '', `${location.pathname.split('(')[0]}(modal:login)`);
         dispatchEvent(new PopStateEvent('popstate'));
@@ -227,7 +229,10 @@ export class Steps {
     return sight;
   }
 
-  /** Opens the form for login and password, past the PIN pad of the phone's owner. */
+  /**
+   * Opens the form for logging in with a password. If the phone asks for a PIN instead, the test usually gives up,
+   * because going on would delete the PIN.
+   */
   async #openPasswordForm(): Promise<void> {
     if ((await this.#openLogin()).dialog !== 'PIN') return;
     if (this.#stage.random() < 0.7) throw new Missed('a way that leaves the owner his PIN');
@@ -318,7 +323,7 @@ export class Steps {
 
   async #confirmAtProvider(): Promise<void> {
     const { people, random } = this.#stage;
-    const { money } = await this.#tab.waitFor(
+    const { balanceOwner: money } = await this.#tab.waitFor(
       "the provider's page",
       ({ dialog, isBusy }) => dialog === 'cash provider' && !isBusy,
     );
@@ -335,8 +340,7 @@ export class Steps {
     await button.waitFor({ state: 'attached', timeout: 3_000 }).catch(miss);
     const confirm = (button: HTMLElement, login: string) => {
       document.querySelector<HTMLInputElement>('[name=login]')!.value = login;
-      // The press closes the cash provider's frame, in which this code runs: so the button is pressed only after this
-      // call has been answered.
+      // Pressing the button closes the iframe in which this code runs. The delay lets this call return first.
       setTimeout(() => button.click());
     };
     await this.#enter(person, 'cash provider', /terminal\/login/, () =>
@@ -348,8 +352,7 @@ export class Steps {
     const tab = this.#tab;
     if (this.#stage.device.isTerminal) await this.#openLogin();
     await tab.press(this.#stage.device.isTerminal ? 'password' : undefined, '^Rejestracja$');
-    // The registration form keeps for a while what was typed before it was closed: so it belongs to whoever has filled
-    // it in last.
+    // A reopened registration form still contains the last person's data for a while, so it belongs to that person.
     tab.user = tab.registrant;
     const { dialog, text } = await tab.shows('waiting registration', 'step 1', 'five tabs');
     await (dialog === 'waiting registration' ? this.#answerQuestion(text) : this.#sendFirstForm());
@@ -374,8 +377,8 @@ export class Steps {
     const { people, judge, endanger } = this.#stage;
     const tab = this.#tab;
     const { dialog, text } = await tab.shows('step 1', 'five tabs');
-    // A form that opens at a later tab, without the field for the surname, has kept the data of whoever filled it in
-    // last: he goes on.
+    // If the form opens at a later step than the first, it still contains the last person's data, so that person
+    // continues the registration.
     const isBack = dialog === 'five tabs' && !/nazwisko/i.test(text) && tab.registrant;
     const newcomer = isBack || people.addNewcomer();
     const { login, password, surname, phone } = newcomer;
@@ -431,13 +434,15 @@ export class Steps {
     const { judge, endanger, device } = this.#stage;
     endanger(/user\/logout/);
     judge.disturbs();
-    const { money } = await (device.isTerminal ? this.#tab.press(undefined, 'Wyloguj') : this.#pressInMenu('Wyloguj'));
+    const { balanceOwner: money } = await (device.isTerminal
+      ? this.#tab.press(undefined, 'Wyloguj')
+      : this.#pressInMenu('Wyloguj'));
     judge.note(`    by ${money ?? 'whoever is there'}`);
     judge.logsOut();
     this.#tab.user = undefined;
   }
 
-  /** Opens the menu to read who is logged in: no other place shows the name. */
+  /** Opens the menu, which is the only place that names the logged-in person, and checks the name. */
   async #readName(): Promise<void> {
     await this.#openMenu();
     await this.#stage.device.comeToRest();
@@ -457,5 +462,5 @@ export class Steps {
 const ADDRESS = { first_name: 'Ola', address_1: 'Lipowa 1', postal_code: '90-001', city: 'Łódź' };
 const CHOICES = { '^wybierz rok': '1985', '^wybierz miesiąc': '02', '^wybierz dzień': '11' };
 
-/** Tells the five tabs of the registration apart. */
+/** Returns a word that identifies the current tab of the five-tab registration form. */
 const labelsOf = (text: string): string | undefined => /nazwisko|Miasto|Typ dokumentu|PESEL|Zakończ/i.exec(text)?.[0];

@@ -3,19 +3,19 @@ import type { Page } from '@playwright/test';
 import type { Dialog, Press, Sight } from './hands.ts';
 import type { Newcomer, Person } from './people.ts';
 
-/** How long somebody waits for a button or a dialog before he does something else, in ms. */
+/** How long a person waits for a button or dialog before he gives up, in ms. */
 const TIMEOUT = 2_500;
 const BLANK: Sight = { isCovered: true, isLoggedIn: false, dialogs: [], text: '', isBusy: false, isClosable: false };
 
-/** The button or dialog that a person wants isn't on the screen, or not any more. */
+/** Thrown when the button or dialog that a person wants isn't on the screen. */
 export class Missed extends Error {}
 
 export class Tab {
   readonly name: string;
   readonly page: Page;
-  /** The person who has begun what the dialog in this tab is for, such as a login. */
+  /** The person who is using the dialog in this tab, for example to log in. */
   user?: Person;
-  /** Who has typed into the tab's registration form last. */
+  /** The last person who has filled in this tab's registration form. */
   registrant?: Newcomer;
   readonly #onSight: (sight: Sight, since: number) => void;
 
@@ -27,7 +27,7 @@ export class Tab {
 
   async look(): Promise<Sight> {
     const since = Date.now();
-    // A page that is being left shows nothing.
+    // While another page is loading, nothing can be read. This counts as an empty screen.
     const sight = await this.page.evaluate(() => hands.look()).catch(() => BLANK);
     this.#onSight(sight, since);
     return sight;

@@ -9,21 +9,20 @@ import { freePorts } from '../../lib/ports.ts';
 import { startOperator } from '../../lib/processes.ts';
 import { Device, type Setting } from './device.ts';
 import { Judge } from './judge.ts';
-import { Line, TROUBLES } from './line.ts';
+import { FaultProxy, TROUBLES } from './fault-proxy.ts';
 import { CASHIER, PIN, People } from './people.ts';
 import { type Step, Steps } from './steps.ts';
 import { Missed } from './tab.ts';
 
-/** So many steps are taken on one device. Then comes a new device, with a stand-in server that nobody has used. */
+/** Number of steps on one device. After that, a new device and a new stand-in server are used. */
 const SCENE = 50;
 const EDITIONS = ['web', 'terminal', 'web', 'browser', 'web'] as const;
 const LAST_LINES = 70;
-/** Requests that may meet network trouble during any step, whatever the step itself is about. */
+/** Requests that may fail or be late during any step. An entry that is repeated is chosen more often. */
 const BESIDES = [/user\/info/, /user\/info/, /user\/info/, /user\/logout/, /get-balance/, /GET .*user\/register/];
 const OWN_LOGIN = /POST .*auth\/terminal/;
 /**
- * The kinds of network trouble to draw from. Late requests and answers come more often, as lateness lets people's
- * actions overlap.
+ * Network faults to choose from at random. Delays are listed more often, because they make people's actions overlap.
  */
 const MIX = [
   ...TROUBLES,
@@ -39,11 +38,11 @@ interface Walk {
   build: string;
   steps: number;
   seeds: number[];
-  /** Plays only this one of each seed's scenes. */
+  /** If given, only the scene with this number is played. */
   scene?: number;
 }
 
-/** Imitates people who share devices, with a browser of its own for each seed. Returns the number of faults found. */
+/** Simulates people who share devices, in one browser for each seed. Returns the number of errors found. */
 export async function walk({ build, steps, seeds, scene: only }: Walk): Promise<number> {
   if (!steps) return 0;
   console.log(`${steps} steps on shared devices with each of the seeds ${seeds.join(', ')}`);
@@ -86,36 +85,33 @@ interface Scene {
   length: number;
 }
 
-/**
- * Plays one scene, the steps on one device. It ends with the first complaint: whatever came after that would follow
- * from it.
- */
+/** Plays all steps on one device. Stops at the first error, because later errors may only be its consequences. */
 async function play({ browser, build, setting, random, qrCode, count, length }: Scene): Promise<Judge> {
   const operator = await startOperator(await freePorts(2), '--app', `${build}/${setting.edition}`);
   const control = new OperatorControl(operator.url);
   await control.setSwitches({ idempotencyKeys: setting.hasKeys });
-  // Moving odds would only keep the machine busy.
+  // Stops the server's clock, so that the odds don't change. Changing odds would only keep the machine busy.
   await control.holdTime();
   const people = new People();
   const judge = new Judge(operator.url, people, count);
-  const line = new Line(operator.url, judge);
-  await line.open();
-  const device = await Device.start(browser, setting, line, judge);
+  const proxy = new FaultProxy(operator.url, judge);
+  await proxy.open();
+  const device = await Device.start(browser, setting, proxy, judge);
 
   const trouble = (request: RegExp) => {
     const kind = pick(random, MIX);
     const chance = random();
-    // Now and then a request's trouble lasts longer than the app waits before it tries again.
+    // A few delays are so long that the app repeats the request before they end.
     const isLong = chance < 0.04;
-    if (isLong) line.plan(request, kind, { steps: 12, time: 12_000 });
-    else if (chance < 0.45) line.plan(request, kind, { steps: 6, time: 8_000, isOvertaken: true });
-    else line.plan(request, kind, { steps: 1 + Math.floor(random() * 4), time: 300 + random() * 6_000 });
+    if (isLong) proxy.plan(request, kind, { steps: 12, time: 12_000 });
+    else if (chance < 0.45) proxy.plan(request, kind, { steps: 6, time: 8_000, isOvertaken: true });
+    else proxy.plan(request, kind, { steps: 1 + Math.floor(random() * 4), time: 300 + random() * 6_000 });
     if (request === OWN_LOGIN && (isLong || !kind.startsWith('late'))) device.mayLackOwnLogin = true;
   };
   const endanger = (request: RegExp) => void (random() < 0.6 && trouble(request));
   const stage = { device, people, judge, random, qrCode, endanger, newcomers: pick(random, [0.3, 1, 8]) };
   const rest = async () => {
-    line.calm(() => random() * 400);
+    proxy.clearFaults(() => random() * 400);
     await device.comeToRest();
     judge.note('all is quiet');
     count('judged at rest');
@@ -125,15 +121,15 @@ async function play({ browser, build, setting, random, qrCode, count, length }: 
     let tab = await device.openTab();
     await rest();
     for (let taken = 0, misses = 0; taken < length && !judge.complaints.length;) {
-      if (!device.tabs.includes(tab) || random() < (line.isHolding ? 0.7 : 0.3)) tab = pick(random, device.tabs);
+      if (!device.tabs.includes(tab) || random() < (proxy.isHolding ? 0.7 : 0.3)) tab = pick(random, device.tabs);
       await device.returnToApp(tab);
       const sight = await tab.look();
       const step = draw(random, new Steps(stage, tab, sight).all());
       judge.note(
-        `${taken + 1}. ${tab.name} (${sight.money ?? 'nobody'}, ${sight.isCovered ? 'covered' : (sight.dialog ?? 'no dialog')}${sight.isBusy ? ', busy' : ''}): ${step.name}`,
+        `${taken + 1}. ${tab.name} (${sight.balanceOwner ?? 'nobody'}, ${sight.isCovered ? 'covered' : (sight.dialog ?? 'no dialog')}${sight.isBusy ? ', busy' : ''}): ${step.name}`,
       );
-      const isOverlap = line.isHolding;
-      line.step(random() * 900);
+      const isOverlap = proxy.isHolding;
+      proxy.step(random() * 900);
       if (random() < 0.2) trouble(pick(random, BESIDES));
       if (device.isTerminal && random() < 0.15) trouble(OWN_LOGIN);
       await control.stepTime(100);
@@ -142,7 +138,7 @@ async function play({ browser, build, setting, random, qrCode, count, length }: 
         taken++;
         misses = 0;
         count(`step: ${step.name}`);
-        count(`steps ${isOverlap ? 'while something was late' : 'on a free line'}`);
+        count(`steps ${isOverlap ? 'while something was late' : 'while nothing was late'}`);
         count(`steps on ${setting.edition}, ${setting.hasKeys ? 'with' : 'no'} keys`);
       } catch (error) {
         if (!(error instanceof Missed)) throw error;
@@ -150,11 +146,11 @@ async function play({ browser, build, setting, random, qrCode, count, length }: 
         if (++misses > 12) judge.complain(`stuck: nothing can be done in ${tab.name}`);
         count(`missed, not counted: ${step.name}`);
       }
-      // This pause is mostly long enough for the step's request to be on its way.
+      // This pause usually gives the app enough time to send the step's request.
       await sleep(100 + random() * 150);
-      for (let left = random() < 0.8 ? 8 : 0; left && !line.isHolding && Date.now() - line.lastTraffic < 200; left--)
+      for (let left = random() < 0.8 ? 8 : 0; left && !proxy.isHolding && Date.now() - proxy.lastTraffic < 200; left--)
         await sleep(100);
-      if (taken === length || random() < (line.isHolding ? 0.08 : 0.35)) await rest();
+      if (taken === length || random() < (proxy.isHolding ? 0.08 : 0.35)) await rest();
     }
   } catch (error) {
     judge.complain(`stuck: ${String(error).split('\n').slice(0, 4).join(' ')}`);
@@ -163,7 +159,7 @@ async function play({ browser, build, setting, random, qrCode, count, length }: 
     for (const tab of device.tabs)
       judge.note(`${tab.name} at ${tab.page.url()}: ${JSON.stringify(await tab.look()).slice(0, 400)}`);
   await device.close();
-  line.close();
+  proxy.close();
   operator.stop();
   return judge;
 }

@@ -7,19 +7,19 @@ import { refreshOnReturn } from '../../../session/refresh-on-return';
 import { pageIn, readExistingPage } from '../../pages/player-pages';
 import { requireFields } from '../../../core/requests/require-fields';
 
-/** Three paginated lists of bonuses share one URL: each keeps its page number in a query parameter of its own. */
+/**
+ * Names of the query parameters for page numbers. The three lists of bonuses share one URL, so each list has its own
+ * parameter.
+ */
 export type BonusPaginateQueryParams = 'bonus-queue-page' | 'freespins-page' | 'my-bonuses-page';
 
 interface AddressPages<T> extends Pick<Reading<unknown>, 'state' | 'reload'> {
   readonly answer: Signal<Paged<T> | undefined>;
-  /** Number of the loaded page of the list, counted from 1. */
+  /** Number of the loaded page, starting at 1. */
   readonly page: Signal<number>;
 }
 
-/**
- * A list of bonuses that keeps its page number in the URL: the browser's back button returns to the list's previous
- * page.
- */
+/** A paginated list of bonuses. Its page number is kept in the URL, so that the browser's back button works. */
 export function addressPages<T>(
   param: BonusPaginateQueryParams,
   read: (page: number) => Observable<Paged<T>>,

@@ -8,8 +8,8 @@ import { ProfileDetailsComponent } from './profile-details.component';
 import { SettingsMyBonusesComponent } from './settings-my-bonuses.component';
 
 /**
- * A breakdown of the player's money, his free spins, and his queued and granted bonuses. No menu leads here: the bonus
- * pages that players know are in `../my-bonuses`.
+ * Shows the player's balance, free spins and bonuses. No menu links to this page: players use the bonus pages in
+ * `../my-bonuses`.
  */
 @Component({
   selector: 'balance-and-bonuses',
@@ -21,8 +21,8 @@ import { SettingsMyBonusesComponent } from './settings-my-bonuses.component';
     <bonus-queue />
     <my-bonuses />
   `,
-  // While a list loads, the lists below it stay hidden: its rows would push their buttons away just as the player taps
-  // one.
+  // While a list is loading, everything below it is hidden. Otherwise, the new rows would push a button away just as
+  // the player taps it.
   styles: `
     :host > :has(.qv-preloader) ~ * {
       visibility: hidden;

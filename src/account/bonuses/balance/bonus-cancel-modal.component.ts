@@ -9,11 +9,11 @@ interface BonusToCancel {
   real: number;
   bonus: number;
   currency: string;
-  /** Called when the player agrees to lose the bonus. If he leaves the dialog in any other way, he keeps it. */
+  /** Called when the player has confirmed that the bonus is to be cancelled. */
   accept: () => void;
 }
 
-/** Asks whether a bonus is to be cancelled, and says how much money is lost with it. */
+/** Asks the player to confirm that a bonus is to be cancelled, and shows how much money he would lose. */
 @Component({
   selector: 'bonus-cancel-modal',
   imports: [DecimalPipe, ModalComponent, UpperCasePipe],

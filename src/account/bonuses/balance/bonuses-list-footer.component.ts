@@ -4,10 +4,7 @@ import type { Paged } from '../../../records/paged.model';
 import { TapOnceDirective } from '../../../ui/views/tap-once.directive';
 import type { BonusPaginateQueryParams } from './address-pages';
 
-/**
- * The footer of a list of bonuses: shows the number of results and the current page, and links to the previous and the
- * next one.
- */
+/** Shows the number of results and the current page of a bonus list, with links to the previous and the next page. */
 @Component({
   selector: 'bonuses-list-footer',
   imports: [RouterLink, TapOnceDirective],
@@ -47,7 +44,7 @@ export class BonusesListFooterComponent {
   readonly currentPage = input(1);
   protected readonly maxPage = computed(() => Math.ceil(this.list().count / this.list().paginate_by));
 
-  /** The wallet service's links to the previous and the next page end in the page number. */
+  /** Takes the page number from the end of the wallet service's link to the previous or next page. */
   protected pageOf(url: string): Record<string, string> {
     return { [this.queryParamName()]: url.slice(url.lastIndexOf('=') + 1) };
   }

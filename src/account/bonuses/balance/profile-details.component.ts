@@ -6,7 +6,7 @@ import { refreshOnReturn } from '../../../session/refresh-on-return';
 import { LoadingStateComponent } from '../../../ui/views/loading-state.component';
 import { requireFields } from '../../../core/requests/require-fields';
 
-/** What the player's money is made up of. */
+/** Shows how much of the player's balance is real money, bonus money and pending withdrawals. */
 @Component({
   selector: 'profile-details',
   imports: [DecimalPipe, LoadingStateComponent, UpperCasePipe],

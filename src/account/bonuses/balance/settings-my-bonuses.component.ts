@@ -11,7 +11,7 @@ import { WalletService } from '../wallet.service';
 
 const ACTIVE = 'A';
 
-/** Granted bonuses, and how much of their required turnover is done. */
+/** Lists the granted bonuses and how much of the required turnover the player has reached. */
 @Component({
   selector: 'my-bonuses',
   imports: [BonusCancelModalComponent, BonusesListFooterComponent, DecimalPipe, LoadingStateComponent],
@@ -26,7 +26,7 @@ export class SettingsMyBonusesComponent {
   protected readonly changes = bonusChanges(this.bonuses);
 
   /**
-   * The bonus together with the player's own money in it, rounded to the cent: a sum of decimals can end in stray
+   * Sum of the bonus money and the player's own money in the bonus. Rounded, because adding decimals can leave stray
    * digits.
    */
   protected amountOf({ real_part, granted_amount }: GrantedBonus): number {

@@ -8,7 +8,7 @@ import { bonusChanges } from '../bonus-changes';
 import { MyBonusesService } from '../my-bonuses.service';
 import { ReorderDirection } from '../wallet.service';
 
-/** Bonuses that wait in the queue. The player can change their order and take them out. */
+/** Lists the bonuses in the queue. The player can reorder or remove them. */
 @Component({
   selector: 'available',
   imports: [DateTextPipe, DecimalPipe, ListEndComponent, TapOnceDirective, UpperCasePipe],

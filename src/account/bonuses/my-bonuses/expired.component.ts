@@ -7,7 +7,10 @@ import { ListEndComponent } from '../../pages/list-end.component';
 import { playerPages } from '../../pages/player-pages';
 import { MyBonusesService } from '../my-bonuses.service';
 
-/** Granted bonuses, and how much of their required turnover is done. */
+/**
+ * The page "Wygasłe bonusy". Despite its name, it lists all granted bonuses, not only expired ones, and how much of the
+ * required turnover the player has reached.
+ */
 @Component({
   selector: 'expired',
   imports: [DateTextPipe, DecimalPipe, ListEndComponent],
@@ -18,6 +21,6 @@ import { MyBonusesService } from '../my-bonuses.service';
 export class ExpiredComponent {
   private readonly myBonusesService = inject(MyBonusesService);
   protected readonly bonuses = playerPages((page) => this.myBonusesService.listBonuses(page));
-  /** The wallet service lists granted bonuses without a currency: the currency of the player's account is shown. */
+  /** Currency of the player's account. The wallet service doesn't send a currency with granted bonuses. */
   protected readonly currency = toSignal(inject(AuthorizationService).currency);
 }

@@ -2,7 +2,10 @@ import { Component } from '@angular/core';
 import { RouterLink, RouterLinkActive, RouterOutlet } from '@angular/router';
 import { AccountMenuComponent } from '../../account-menu/account-menu.component';
 
-/** The bonus pages that the account menu leads to. `../balance` lists the same bonuses below the player's money. */
+/**
+ * The bonus pages that the account menu links to. The page in `../balance` lists the same bonuses, but no menu links to
+ * it.
+ */
 @Component({
   selector: 'my-bonuses',
   imports: [AccountMenuComponent, RouterLink, RouterLinkActive, RouterOutlet],

@@ -11,7 +11,7 @@ import { compulsoryAnswer } from '../compulsory-answer';
 import { LogOutButtonComponent } from '../log-out-button.component';
 import { FailureDialogComponent } from '../../dialogs/failure-dialog.component';
 
-/** Asks the player to accept the current terms. Until he does, he can't play, but he can withdraw money. */
+/** Asks the player to accept the current terms. Until he accepts them, he can withdraw money but not play. */
 @Component({
   selector: 'accept-new-terms',
   imports: [
@@ -37,7 +37,7 @@ export class AcceptNewTermsComponent {
   private readonly successModal = viewChild.required<ModalComponent>('successModal');
   private readonly errorModal = viewChild.required(FailureDialogComponent);
 
-  /** A "no" is sent to the server, too. Whether it arrives or not, a second dialog asks the player once more. */
+  /** Sends the player's "yes" or "no". After a "no", a second dialog asks him again, even if the request has failed. */
   async onAccept(accept: boolean): Promise<void> {
     const result = await this.answers.send(this.authorizationService.acceptNewTerms(accept), { isNo: !accept });
     if (!result) return;
@@ -53,8 +53,8 @@ export class AcceptNewTermsComponent {
   }
 
   /**
-   * This dialog isn't closed here: the withdrawal page takes its place, and if that can't be opened, the dialog is
-   * still there.
+   * Doesn't close this dialog, because opening the withdrawal page does. If that page can't be opened, the dialog has
+   * to stay.
    */
   onWithdraw(): void {
     void this.router.navigateByUrl(`/${config.locale}/payments/withdraw/`);

@@ -12,10 +12,7 @@ import { ConfirmLimitsService } from './confirm-limits.service';
 
 type ConfirmForm = FormGroup<Record<string, FormControl<boolean>>>;
 
-/**
- * Asks the player to confirm the limits that he has raised for his own play: without this second "yes" a raise doesn't
- * take effect.
- */
+/** Asks the player to confirm limits that he has raised. A raised limit takes effect only after this confirmation. */
 @Component({
   selector: 'confirm-limits-modal',
   imports: [ModalComponent, ReactiveFormsModule],
@@ -33,7 +30,7 @@ export class ConfirmLimitsModalComponent {
   protected readonly isSending = this.answers.isSending;
 
   constructor() {
-    // Uses only the first list of raised limits: a later one would reset what the player has ticked.
+    // Uses the first list of raised limits and ignores later ones, which would reset the player's ticks.
     inject(AuthorizationService)
       .confirmLimits.pipe(
         filter((limits) => !!limits?.length),

@@ -9,7 +9,10 @@ const CONFIRM_LIMIT = `${environment.gatewaysUrl.walletApi}api/user/confirm-limi
 export class ConfirmLimitsService {
   private readonly http = inject(HttpUserManagerService);
 
-  /** `confirm` lists the ids of the raised limits that the player still wants, `cancel` those that he gives up. */
+  /**
+   * `confirm` contains the ids of the raised limits that the player confirms, `cancel` the ids of those that he
+   * rejects.
+   */
   confirmLimits(confirm: readonly (string | number)[], cancel: readonly (string | number)[]): Command {
     const json = JSON.stringify({ confirm: confirm.map(Number), cancel: cancel.map(Number) });
     return this.http.post(CONFIRM_LIMIT, this.http.createUrlEncoding({ json }));

@@ -14,8 +14,8 @@ import { UnfoldingTextComponent } from '../../data-protection/unfolding-text.com
 const FAILED = 'Operacja nie powiodła się, proszę spróbować późniejlub skontaktować się z Biurem Obsługi Klienta';
 
 /**
- * Asks whether the operator may send offers. The player may say yes or no, but he has to answer. After a "no" he is
- * asked once more.
+ * Asks whether the operator may send advertising to the player. He has to answer, and after a "no" he is asked a second
+ * time.
  */
 @Component({
   selector: 'general-data-protection-regulation',

@@ -8,10 +8,7 @@ import { QuickLoginService } from '../../login/mobile/quick-login.service';
 
 const required = () => new FormControl('', { nonNullable: true, validators: Validators.required });
 
-/**
- * Makes the player choose a new password, because he forgot the old one or the operator demands it. The server
- * validates the new one.
- */
+/** Makes the player choose a new password because he has forgotten the old one or the operator requires it. */
 @Component({
   selector: 'restart-password',
   imports: [ModalComponent, ReactiveFormsModule],
@@ -36,7 +33,10 @@ export class RestartPasswordComponent {
   protected readonly isSending = this.answers.isSending;
   private readonly isWaiting = signal(false);
   private readonly edits = signal(0);
-  /** The fields that are marked as empty. After the form is sent, none is marked until the player types again. */
+  /**
+   * Names of the empty fields to highlight. After the form is sent, no field is highlighted until the player types
+   * again.
+   */
   protected readonly missing = computed(() => {
     this.edits();
     const { controls } = this.restartPasswordForm;

@@ -20,7 +20,7 @@ import type { ExternalMessage } from '../../../records/external-message.model';
 import { AuthorizationService } from '../../../session/authorization.service';
 import { LoginService } from '../../../session/login.service';
 import { NavigationService } from '../../../session/navigation/navigation.service';
-import { accountHere } from '../../../session/person-here';
+import { playerAtTerminal } from '../../../session/person-here';
 import { ModalComponent } from '../../../ui/dialogs/modal.component';
 import { OPERATION_FAILED, serverMessage } from '../../../ui/forms/server-messages';
 import { SafeUrlPipe } from '../../../ui/pipes/safe-url.pipe';
@@ -36,8 +36,8 @@ const BONUS_NOTICE =
   'a następnie przycisku Wpłata - CASHVIO i kliknięciu w baner z bonusem.';
 
 /**
- * The cash provider's page in a frame. It posts a message when the player's visit is over; with that message this
- * dialog logs him in.
+ * Shows the cash provider's page in an iframe. When the player has finished there, the page posts a message, and the
+ * app uses that message to log him in.
  */
 @Component({
   selector: 'cashvio-login',
@@ -57,10 +57,10 @@ export class CashvioLoginComponent extends ExternalCommunication implements Afte
 
   protected override acceptedOrigin = URL.parse(environment.gatewaysUrl.cashvioApi)?.origin ?? '';
   protected readonly tryToLogInAfterSuccess: boolean = true;
-  private readonly account = accountHere();
+  private readonly account = playerAtTerminal();
   /**
-   * The heading names the account that a deposit goes to: the cash provider's page covers the part of the screen that
-   * shows the player's login name.
+   * The heading names the account that receives the deposit, because this dialog covers the place where the app shows
+   * the player's login.
    */
   protected readonly heading = computed(() =>
     this.account() && !this.tryToLogInAfterSuccess ? `Cashvio: wpłata na konto ${this.account()}` : 'Cashvio',
@@ -90,8 +90,8 @@ export class CashvioLoginComponent extends ExternalCommunication implements Afte
   }
 
   /**
-   * The cash provider's page posts `{ event: "USER_LEFT_SESSION", … }`. Its `event` becomes the message's `action`, the
-   * whole object the message's `data`.
+   * Converts a message from the cash provider's page, such as `{ event: "USER_LEFT_SESSION", … }`. `event` becomes
+   * `action`, and the whole object becomes `data`.
    */
   override parseRecivedMessage(text: unknown): Partial<ExternalMessage> {
     try {
@@ -103,7 +103,7 @@ export class CashvioLoginComponent extends ExternalCommunication implements Afte
   }
 
   externalUserLeftSession(message: object): void {
-    // The provider's page may report the end of the player's visit several times: only the first report counts.
+    // The provider's page may send this message several times, but only the first one counts.
     this.removeListener();
     this.bonusNotice.abort();
     if (this.tryToLogInAfterSuccess) return void this.logIn(message);
@@ -160,8 +160,8 @@ export class CashvioLoginComponent extends ExternalCommunication implements Afte
   }
 
   /**
-   * Asks for permission to use the camera, which the provider's page needs. The stream is stopped at once, so that the
-   * camera is free for that page.
+   * Requests permission to use the camera, which the provider's page needs. The stream is stopped at once, so that the
+   * page can open the camera itself.
    */
   private async askForCamera(): Promise<void> {
     const stream = await this.userMediaService.getStream({ video: true }).catch(() => undefined);

@@ -3,8 +3,8 @@ import { DialogOutletService } from '../../../core/dialogs/dialog-outlet.service
 import { LogoutService } from './logout.service';
 
 /**
- * Opening this dialog logs the player out. It closes at once and shows nothing. Only the app may open it: a link that
- * somebody sent must not log anybody out.
+ * Logs the player out when this route opens, but only if the app itself has opened it: a link from somebody else must
+ * not log the player out.
  */
 @Component({ selector: 'logout', template: '' })
 export class LogoutComponent {

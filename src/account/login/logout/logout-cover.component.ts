@@ -12,14 +12,14 @@ import {
 } from '@angular/core';
 
 /**
- * Milliseconds until the cover becomes visible: most logouts are over by then, and a flash would only startle the
+ * Milliseconds until the cover becomes visible. Most logouts take less time, and a short flash would startle the
  * player.
  */
 const SHOWS_AFTER = 300;
 
 /**
- * Covers the account while its player is being logged out. The page takes no taps and keys from the start, even before
- * the cover is visible. A failed logout is reported here, too: without a connection no other dialog could be loaded.
+ * Covers the account during a logout. It blocks taps and keys from the start, even while it is still invisible. It also
+ * shows that a logout has failed, because other dialogs can't be loaded without a connection.
  */
 @Component({
   selector: 'logout-cover',
@@ -75,7 +75,7 @@ export class LogoutCoverComponent {
     afterNextRender(() => this.cover().nativeElement.showModal());
     const showing = setTimeout(() => {
       this.isShown.set(true);
-      // Hides the page under this cover from the browser's search and print as well, and its length from the scrollbar.
+      // Hides the covered page from the browser's text search and from printing, and removes its scrollbar.
       style.visibility = style.overflow = 'hidden';
     }, SHOWS_AFTER);
     inject(DestroyRef).onDestroy(() => {

@@ -4,7 +4,6 @@ import { DialogOutletService } from '../../../core/dialogs/dialog-outlet.service
 import { Door } from '../../../session/door/door.service';
 import { PlayerSession } from '../../../session/player-session';
 
-/** Logs the player out at his request, whatever page he is on. */
 @Service()
 export class LogoutService {
   private readonly door = inject(Door);
@@ -12,25 +11,25 @@ export class LogoutService {
   private readonly isStillIn = signal(false);
 
   /**
-   * Whether the logout has failed. Every tab says so, even after a reload: nobody may believe himself logged out while
-   * the session goes on.
+   * Whether the logout has failed. All tabs show this, even after a reload, so that nobody believes he is logged out
+   * when he isn't.
    */
   readonly hasFailed = computed(() => this.isStillIn() && !this.door.isLoggingOut());
   readonly isCovered = computed(() => this.isStillIn() || this.door.isLoggingOut());
 
   constructor() {
-    const isGone = inject(PlayerSession).named$.pipe(filter((player) => player === undefined));
+    const isGone = inject(PlayerSession).identified$.pipe(filter((player) => player === undefined));
     merge(this.door.logoutFailed$.pipe(map(() => true)), isGone.pipe(map(() => false))).subscribe((isIn) =>
       this.isStillIn.set(isIn),
     );
   }
 
   async logOut(): Promise<void> {
-    // Leads to the start page. A login dialog that somebody has opened meanwhile stays open over it.
+    // Opens the start page. If somebody has opened a login dialog in the meantime, that dialog stays open.
     if (await this.door.logOut()) void this.dialogs.changePage('/');
   }
 
-  /** Called when the player has read that the logout failed, and goes back to his account. */
+  /** Called when the player dismisses the message that the logout has failed. */
   stay(): void {
     this.isStillIn.set(false);
   }

@@ -16,12 +16,12 @@ import { PIN_LENGTH, PinPadComponent } from './pin-pad.component';
 import { QuickLoginService } from './quick-login.service';
 
 /**
- * How far the login has come. "waiting": the player is logged in, and the user info will tell whether "choosing" a PIN
- * comes next or something more important.
+ * The steps of a login. In the state "waiting", the player is logged in, but the app doesn't know yet whether another
+ * dialog must come before the choice of a PIN.
  */
 type State = 'open' | 'sending' | 'waiting' | 'choosing';
 
-/** Phone login: by PIN once one is kept on the device, else by password with an offer to set a PIN. */
+/** The phone app's login dialog. It asks for the PIN if one is stored on the device, and otherwise for the password. */
 @Component({
   selector: 'login-mobile-component',
   imports: [ModalComponent, ReactiveFormsModule, LoginFieldsComponent, LoginNoticesComponent, PinPadComponent],
@@ -43,8 +43,8 @@ export class LoginMobileComponent implements AfterViewInit {
   private readonly state = signal<State>('open');
   protected readonly isBusy = computed(() => this.state() === 'sending' || this.state() === 'waiting');
   /**
-   * The server has refused the password that is kept with the PIN, so the player has to type it: further tries by PIN
-   * would only lock the account.
+   * Whether the server has refused the password that is stored with the PIN. The player then has to type his password,
+   * because more tries by PIN would lock the account.
    */
   private readonly isPasswordAsked = signal(false);
   protected readonly screen = computed(() => {
@@ -57,19 +57,20 @@ export class LoginMobileComponent implements AfterViewInit {
     this.destroyRef.onDestroy(() => {
       const isChoosing = this.screen() === 'new pin';
       const { visible, isComing } = this.modal();
-      // Closing this dialog declines a PIN. Another page or dialog that takes its place doesn't.
+      // Closing the dialog means that the player declines a PIN. If another page or dialog replaces this one, he hasn't
+      // declined it.
       if (isChoosing && !visible() && !isComing()) this.quickLogin.declinePin();
-      // A player who declines a PIN still gets to the page that he had requested.
+      // The page that the player requested opens even if he declines a PIN.
       if (isChoosing || this.state() === 'waiting') this.followRedirect();
     });
   }
 
   ngAfterViewInit(): void {
     this.authorizationService.isLoggedIn.pipe(skip(1), takeUntilDestroyed(this.destroyRef)).subscribe((isLoggedIn) => {
-      // The player has logged in in another tab, or was logged in before this tab knew.
+      // The player was already logged in, or has logged in from another tab.
       if (isLoggedIn && this.state() === 'open') this.closeModal();
       if (isLoggedIn || this.state() !== 'waiting') return;
-      // The password was accepted, but the user info says that nobody is logged in.
+      // The password was accepted, but the user info says that nobody is logged in. So the player has to log in again.
       this.state.set('open');
       this.modal().errorMessage.set(TEMPORARY_PROBLEM);
     });
@@ -89,8 +90,7 @@ export class LoginMobileComponent implements AfterViewInit {
 
   enterPin(digit: string): void {
     if (this.state() === 'sending') return;
-    // After a failed try, such as one without a connection, the four digits stay on the screen. The next digit begins a
-    // new try.
+    // After a failed try, the four old digits are still shown. The next digit starts a new PIN.
     this.enteredPin.update((digits) => (digits.length < PIN_LENGTH ? digits : '') + digit);
     const pin = this.enteredPin();
     if (pin.length !== PIN_LENGTH) return;
@@ -108,7 +108,7 @@ export class LoginMobileComponent implements AfterViewInit {
     void this.navigationService.navigateToCashvio();
   }
 
-  /** Forgets the account that the PIN belongs to. */
+  /** Removes the PIN and its account from the device. */
   resetPin(): void {
     this.quickLogin.clear();
     this.enteredPin.set('');
@@ -120,14 +120,15 @@ export class LoginMobileComponent implements AfterViewInit {
     const result = await this.send(login, password);
     if (!result) return;
     if (result.state !== 'done') return this.modal().errorMessage.set(loginFailure(result));
-    // The player is logged in, but perhaps not with this password, so it isn't stored for a PIN.
+    // The player is logged in, but perhaps through an earlier attempt. So the password that he has just typed may be
+    // wrong, and it isn't stored for a PIN.
     if (result.answer === 'found') return this.closeModal();
     const hasPin = this.quickLogin.isKept(login);
     if (hasPin) this.quickLogin.renewPassword(password, login);
     else this.quickLogin.offerPin({ login, password });
     const isPinWanted = !hasPin && this.quickLogin.isOffered;
     if (isPinWanted) this.authorizationService.setUpPinAfterLogin();
-    // The login needs a second step, whose dialog the session has opened.
+    // The login needs a second step, and the dialog for that step is already open. The requested page opens afterwards.
     if (!isLoggedIn(result)) this.keepRedirect();
     else if (isPinWanted) this.state.set('waiting');
     else this.closeModal();
@@ -148,7 +149,7 @@ export class LoginMobileComponent implements AfterViewInit {
     this.loginForm.controls.login.setValue(this.quickLogin.login());
   }
 
-  /** Sends one login at a time: each refused login brings the account closer to being locked. */
+  /** Sends one login at a time, because each refused login brings the account closer to being locked. */
   private async send(login: string, password: string): Promise<LoginResult | undefined> {
     if (this.isBusy()) return undefined;
     this.state.set('sending');

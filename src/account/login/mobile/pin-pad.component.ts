@@ -6,7 +6,7 @@ const COVER_PIN = '*';
 const PLACES = [0, 1, 2, 3];
 export const PIN_LENGTH = PLACES.length;
 
-/** The four masked digits of a PIN, and the buttons to enter them. The digits of a keyboard work, too. */
+/** Shows the masked digits of a PIN and the buttons to enter them. Digits typed on a keyboard work, too. */
 @Component({
   selector: 'pin-pad',
   template: `
@@ -31,7 +31,7 @@ export const PIN_LENGTH = PLACES.length;
       display: grid;
       gap: var(--qv-3);
     }
-    /* The 0 goes into the middle column, and the cell to its left stays empty. */
+    /* Puts the 0 in the middle column, below the 8. */
     .letter:nth-child(10) {
       grid-column: 2;
     }
@@ -48,7 +48,7 @@ export class PinPadComponent {
   protected readonly marks = computed(() => PLACES.map((place) => (place < this.length() ? COVER_PIN : EMPTY_PIN)));
   private ignoresTapsUntil = 0;
 
-  /** A double tap on the last digit of a PIN must not begin the next one. */
+  /** A double tap on the last digit must not start a new PIN. */
   protected enter(digit: string, { timeStamp }: Event): void {
     if (timeStamp < this.ignoresTapsUntil) return;
     if (this.length() === PIN_LENGTH - 1) this.ignoresTapsUntil = performance.now() + TAP_PAUSE;

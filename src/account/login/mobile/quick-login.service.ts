@@ -21,44 +21,48 @@ interface KeptAccount extends Account {
 }
 
 /**
- * Login, password and PIN of this phone's owner, in the device's credential storage. Wrong PINs are counted there, too:
- * closing the dialog or the app must not give new tries to somebody who has found the phone.
+ * Stores the login, password and PIN of the phone's owner in the device's credential storage. Wrong PINs are counted
+ * there, too, so that a restart doesn't allow more tries.
  */
 @Service()
 export class QuickLoginService {
   private readonly localStorageService = inject(LocalStorageService);
   private readonly authorizationService = inject(AuthorizationService);
   private readonly isLoggedIn = toSignal(this.authorizationService.isLoggedIn);
-  /** The account with its PIN, as stored on the device; empty if there is no PIN. */
+  /** The account and its PIN, as stored on the device. Empty if no PIN is stored. */
   private readonly kept = signal<Partial<KeptAccount>>(this.localStorageService.getLocalStorage(STORE));
-  /** Login and password as just typed. They wait in memory for a PIN, and are never stored without one. */
+  /**
+   * Login and password that the player has just typed. They stay in memory until he chooses a PIN, and are never stored
+   * without one.
+   */
   private readonly typed = signal<Account | undefined>(undefined);
 
   /**
-   * Whether this device offers a PIN: terminals and browsers serve many people, only the phone's own app remembers one.
+   * Whether a PIN can be stored on this device. Only the phone app allows it, because terminals and browsers are used
+   * by many people.
    */
   readonly isOffered = inject(MobileGuardService).isMobileApp && !environment.disablePinModal;
-  /** A PIN can be chosen only by a player who is logged in and has just typed his password. */
+  /** Whether the player can choose a PIN now. He has to be logged in and must have just typed his password. */
   readonly canSetPin = computed(() => !!this.typed() && !!this.isLoggedIn());
 
-  /** Login of the account that the PIN belongs to, or will belong to. */
+  /** Login of the account whose PIN is stored, or for which the player is choosing a PIN. */
   readonly login = computed(() => this.kept().login ?? this.typed()?.login ?? '');
   readonly pin = computed(() => this.kept().pin);
   readonly wrongPins = computed(() => this.kept().wrongPins ?? 0);
 
   constructor() {
     this.authorizationService.isLoggedIn.pipe(pairwise()).subscribe(([was, is]) => {
-      // Only a logout withdraws the offer of a PIN. When the app starts, the server's first "nobody is logged in" may
-      // come late, in the middle of a login.
+      // After a logout, the player can't choose a PIN any more. The change from undefined to false when the app starts
+      // isn't a logout.
       if (was && !is) this.declinePin();
     });
-    // Forgets a typed password when somebody else logs in: its owner may have left before the last step of his login.
-    inject(PlayerSession).named$.subscribe((player) => {
+    // Forgets the typed password when another player logs in. The player who typed it may have left before the last
+    // step of his login.
+    inject(PlayerSession).identified$.subscribe((player) => {
       const typed = this.typed();
       if (!typed || player === undefined) return;
       if (!isSameLogin(player, typed.login)) this.declinePin();
-      // The device still holds another account's PIN: this player would be asked for that PIN instead of choosing his
-      // own.
+      // The device still stores another account's PIN. It is deleted, so that this player can choose his own.
       else if (!this.isKept(player)) this.clear();
     });
   }
@@ -67,7 +71,7 @@ export class QuickLoginService {
     return this.kept().password ?? '';
   }
 
-  /** Keeps the login and password just typed until the player has chosen a PIN or declined it. */
+  /** Keeps the typed login and password in memory until the player chooses or declines a PIN. */
   offerPin(account: Account): void {
     if (this.isOffered) this.typed.set(account);
   }
@@ -76,24 +80,24 @@ export class QuickLoginService {
     this.authorizationService.setUpPinAfterLogin(false);
   }
 
-  /** Keeps the account with its PIN: from now on the PIN is enough to log in. */
+  /** Stores the account with its new PIN. From now on, the PIN is enough to log in. */
   keepPin(pin: string, account = this.typed()): void {
     if (account && this.isOffered) this.keep({ ...account, pin });
     this.typed.set(undefined);
   }
 
-  /** Keeps the PIN working after its account's password has changed. */
+  /** Updates the stored password after the player has changed it, so that his PIN still works. */
   renewPassword(password: string, login: string): void {
     this.typed.update((typed) => (typed && isSameLogin(typed.login, login) ? { login, password } : typed));
     if (this.isKept(login)) this.keep({ ...this.kept(), password });
   }
 
-  /** Whether the PIN kept on this device belongs to this account. */
+  /** Whether the PIN stored on this device belongs to this account. */
   isKept(login: string): boolean {
     return !!this.pin() && isSameLogin(this.kept().login ?? '', login);
   }
 
-  /** Whether the PIN is right. The last of three wrong ones in a row makes the device forget the account. */
+  /** Returns whether the PIN is right. The third wrong PIN in a row deletes the stored account. */
   checkPin(pin: string): boolean {
     const isRight = pin === this.pin();
     const wrongPins = isRight ? 0 : this.wrongPins() + 1;
@@ -105,7 +109,10 @@ export class QuickLoginService {
     this.keep({});
   }
 
-  /** Writes account and PIN in a single write: the phone's storage may finish two writes in any order. */
+  /**
+   * Stores the account and its PIN in a single write, because the phone's storage may finish two writes in the wrong
+   * order.
+   */
   private keep(account: Partial<KeptAccount>): void {
     this.kept.set(account);
     this.localStorageService.updateLocalStorage(STORE, account);

@@ -4,7 +4,7 @@ import { FormControl, FormGroup, ReactiveFormsModule, Validators } from '@angula
 import { config } from '../../../environments/config';
 import { AppType } from '../../../records/app.enums';
 import { AuthorizationService } from '../../../session/authorization.service';
-import { commands, unknownWords } from '../../../session/commands';
+import { commands, unknownOutcomeMessage } from '../../../session/commands';
 import { LoginService } from '../../../session/login.service';
 import { NavigationService } from '../../../session/navigation/navigation.service';
 import { ModalComponent } from '../../../ui/dialogs/modal.component';
@@ -15,19 +15,19 @@ const RemindPasswordStatus = {
   SMS_PASSWORD_RECOVERY: 'sms_password_recovery_step_2',
 } as const;
 
-const MAY_BE_SENT = unknownWords('Jeśli wiadomość nie dotrze za chwilę, poproś o nową.');
+const MAY_BE_SENT = unknownOutcomeMessage('Jeśli wiadomość nie dotrze za chwilę, poproś o nową.');
 const NEW_CODE_SENT = 'Wysłaliśmy nowy kod.';
 /**
- * Shown when a login by code fails and the server gives no reason. Nobody is logged in then, but the code may be used
- * up.
+ * Shown when the login by SMS code fails and the server gives no reason. The code may be used up by then, so the text
+ * also suggests a new one.
  */
 const NOT_LOGGED_IN = 'Nie udało się zalogować. Spróbuj ponownie lub poproś o nowy kod.';
 
 const text = (...validators: (typeof Validators.required)[]) => new FormControl('', { nonNullable: true, validators });
 
 /**
- * Helps a player who has forgotten his password: by e-mailed instructions, or by an SMS code that logs him in and makes
- * him choose a new one.
+ * Helps a player who has forgotten his password. He gets instructions by e-mail, or an SMS code that logs him in and
+ * makes him choose a new password.
  */
 @Component({
   selector: 'remind-password',
@@ -57,7 +57,7 @@ export class RemindPasswordComponent {
     initialValue: { mail: '', telephone: '' },
   });
   private readonly code = toSignal(this.smsCodeForm.valueChanges, { initialValue: { code: '' } });
-  /** Whether the e-mail address is missing. A telephone number will do instead. */
+  /** Whether to mark the e-mail address as missing. It may stay empty if the player has typed a telephone number. */
   protected readonly isMailMissing = computed(() => {
     const { mail, telephone } = this.typed();
     return !mail && !telephone && (this.remindPasswordFormSubmitted() || this.remindPasswordForm.controls.mail.dirty);
@@ -98,7 +98,7 @@ export class RemindPasswordComponent {
     this.codeModal().show();
   }
 
-  /** A right code logs the player in. The user info that is read next makes the app ask for a new password. */
+  /** Logs the player in with the SMS code. The user info then makes the app ask for a new password. */
   async onSubmitCode(): Promise<void> {
     this.smsCodeFormSubmitted.set(true);
     if (this.isChecking() || this.isSending()) return;
@@ -110,8 +110,8 @@ export class RemindPasswordComponent {
     if (!result) return;
     if (result.state === 'done') return void modal.close();
     modal.errorMessage.set((result.state === 'refused' && serverMessage(result.refusal)) || NOT_LOGGED_IN);
-    // At a terminal the code is cleared: the next customer could submit it again, and this time the server may accept
-    // it.
+    // The code may still be valid, for example after a lost connection. At a terminal, the next customer could log in
+    // with it, so it is cleared.
     if (config.app === AppType.terminal) this.clearCode();
   }
 

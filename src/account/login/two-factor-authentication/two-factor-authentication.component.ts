@@ -15,7 +15,10 @@ import { LoginRedirectService } from '../login-redirect.service';
 
 const AuthenticationType = { EMAIL: 1, PHONE: 2 } as const;
 
-/** Completes a login from a new place with the token that was sent to the player. */
+/**
+ * The second step of a login from another country or a new device. The player types the code that he has received by
+ * e-mail or SMS.
+ */
 @Component({
   selector: 'two-factor-authentication',
   imports: [ModalComponent, ReactiveFormsModule],
@@ -44,7 +47,8 @@ export class TwoFactorAuthenticationComponent {
 
   constructor() {
     const quickLogin = inject(QuickLoginService);
-    // A player who leaves this dialog without a token gives up the page that he had requested, and the offer of a PIN.
+    // If the player leaves this dialog without entering a valid code, the page that he requested doesn't open, and he
+    // isn't asked to choose a PIN.
     inject(DestroyRef).onDestroy(() => {
       this.loginRedirect.keep(undefined);
       if (!this.isDone) quickLogin.declinePin();
@@ -61,8 +65,8 @@ export class TwoFactorAuthenticationComponent {
     if (!result) return;
     if (result.state !== 'done') {
       this.tell(result);
-      // At a terminal the token is cleared: the next customer could submit it again, and this time the server may
-      // accept it.
+      // At a terminal, the typed code is cleared after a failed attempt. Otherwise, the next customer could send it
+      // again, and might get into this player's account.
       if (config.app === AppType.terminal) this.clearToken();
       return;
     }

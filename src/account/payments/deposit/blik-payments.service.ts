@@ -10,11 +10,8 @@ import { PAID } from '../form/payment-outcome';
 import { PaymentService } from '../payment.service';
 
 export const BLIK_INTERVAL = 2000;
-/**
- * Number of frequent polls, which take five minutes. After them the app polls rarely: hardly anybody still confirms a
- * payment by then, and polling drains the phone's battery.
- */
-const PROMPT_READS = 150;
+/** After this many polls (five minutes), the app polls less often, to save the phone's battery. */
+const FAST_POLLS = 150;
 const LATE_INTERVAL = 30_000;
 
 export const NOT_CONFIRMED = 'Płatność BLIK nie została potwierdzona.';
@@ -22,13 +19,13 @@ export const NOT_CONFIRMED = 'Płatność BLIK nie została potwierdzona.';
 export type BlikEnd = { isPaid: true } | { isPaid: false; refusal: UserApiError };
 
 export interface BlikPayment {
-  /** Set by the payment's form. Shows there how the payment has ended, and returns whether the player sees it. */
+  /** Set by the payment's form to show how the payment has ended. Returns whether the player sees the result. */
   onEnd?: (end: BlikEnd) => boolean;
 }
 
 /**
- * BLIK payments that the player still has to confirm on his phone. Each is polled until it ends, and the player sees
- * the outcome even if he has left the form.
+ * Polls BLIK payments until the player has confirmed them on his phone or they have failed. He sees the result even if
+ * he has left the form.
  */
 @Service()
 export class BlikPaymentsService {
@@ -47,19 +44,19 @@ export class BlikPaymentsService {
         if (this.ofMethod(method) === payment) this.latest.update((all) => ({ ...all, [method]: undefined }));
         if (end.isPaid) this.authorizationService.intervalBalanceRequest();
         if (payment.onEnd?.(end)) return;
-        this.session.tellUnseenChange();
+        this.session.reloadOpenPages();
         this.snackbarService.show({ content: end.isPaid ? PAID : (allServerMessages(end.refusal) ?? NOT_CONFIRMED) });
       });
   }
 
-  /** The latest BLIK payment of a deposit method, as long as it waits for the player. */
+  /** The latest unfinished BLIK payment of a deposit method. */
   ofMethod(method: number): BlikPayment | undefined {
     return this.latest()[method];
   }
 
   /**
-   * Emits how a payment has ended. A lost connection or a server error doesn't count as an end: the player would be
-   * invited to pay a second time.
+   * Emits the result of a payment. Lost connections and server errors are ignored, because reporting them as a failure
+   * would invite the player to pay again.
    */
   private endOf(reference: string): Observable<BlikEnd> {
     const status = defer(() => this.paymentService.getConfirmTpayStatus(reference)).pipe(
@@ -67,12 +64,12 @@ export class BlikPaymentsService {
       map((): BlikEnd => ({ isPaid: true })),
       catchError((failure: unknown) => {
         const refused = refusalOf(failure);
-        // A refusal because nobody is logged in any more says nothing about the payment.
+        // A 401 or 403 means that the player is logged out, not that the payment has failed.
         const isEnd = refused && ![401, 403].includes(refused.status);
         return isEnd ? of<BlikEnd>({ isPaid: false, refusal: refused.refusal }) : EMPTY;
       }),
     );
-    const pause = (reads: number) => timer(reads < PROMPT_READS ? BLIK_INTERVAL : LATE_INTERVAL);
+    const pause = (reads: number) => timer(reads < FAST_POLLS ? BLIK_INTERVAL : LATE_INTERVAL);
     return timer(BLIK_INTERVAL).pipe(
       switchMap(() => status.pipe(repeat({ delay: pause }))),
       take(1),

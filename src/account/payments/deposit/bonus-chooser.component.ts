@@ -9,14 +9,17 @@ import { DepositBonusComponent } from './deposit-bonus.component';
 
 const TYPING_PAUSE = 100;
 
-/** The player's choice for a deposit: a bonus, free spins, a promo code or none of them. Empty before he has chosen. */
+/**
+ * What the player has chosen for his deposit: a bonus, free spins, a promo code or none of these. Empty until he has
+ * chosen.
+ */
 export interface BonusChoice extends DepositExtras {
   isWithout?: boolean;
-  /** Ids of the deposit methods that don't go with the chosen bonus. */
+  /** Ids of the deposit methods that can't be used with the chosen bonus. */
   excludedOperators?: readonly number[];
 }
 
-/** Lets the player choose a bonus for his deposit, before he chooses the deposit method. */
+/** Lets the player choose a bonus before he chooses the deposit method. */
 @Component({
   selector: 'bonus-chooser',
   imports: [DepositBonusComponent, ReactiveFormsModule],
@@ -70,8 +73,7 @@ export class BonusChooserComponent {
       .pipe(debounceTime(TYPING_PAUSE), distinctUntilChanged(), takeUntilDestroyed())
       .subscribe((promocode) => this.choice.set({ promocode }));
     effect(() => {
-      // A deposit may continue after the player has left its page and come back: the field then shows the promo code
-      // again.
+      // When the player returns to an unfinished deposit, the field shows his promo code again.
       const { promocode } = this.choice();
       if (promocode && this.promocodeInput.pristine) this.promocodeInput.setValue(promocode, { emitEvent: false });
     });
@@ -87,7 +89,7 @@ export class BonusChooserComponent {
     this.choice.set({ isWithout: true });
   }
 
-  /** Chooses the promo code in the field, which may still be empty. */
+  /** Selects the option "promo code", with whatever is in its field. The field may still be empty. */
   protected selectPromocode(): void {
     this.choice.set({ promocode: this.promocodeInput.value });
   }

@@ -15,10 +15,7 @@ import { type ChosenOutside, DepositMethodComponent } from './deposit-method.com
 import { depositOffer } from './deposit-offer';
 import { DepositOfferComponent } from './deposit-offer.component';
 
-/**
- * The deposit page of some editions. The player first chooses a bonus and an amount, then one of the methods that
- * accept both.
- */
+/** The deposit page of some editions, where the player chooses a bonus and an amount before the deposit method. */
 @Component({
   selector: 'bonus-first-page',
   imports: [
@@ -41,12 +38,12 @@ export class BonusFirstPageComponent {
   private readonly noSelectedBonusModal = viewChild.required<ModalComponent>('noSelectedBonusModal');
 
   protected readonly offer = depositOffer();
-  // The chosen amount belongs to one player: the page may stay open when he leaves, and the next player must not pay
-  // that amount by mistake.
+  // The amount that the player has chosen. It is reset when another player logs in, so that he doesn't pay it by
+  // mistake.
   protected readonly selectedAmount = this.session.state('');
   protected readonly choice = this.session.state<BonusChoice>({});
   protected readonly amountError = this.session.state('');
-  /** Amount and bonus as the page shows them: the form of the chosen method sends just these. */
+  /** Amount and bonus from this page, which the form of the chosen method sends. */
   protected readonly chosenOutside = computed(() => ({ ...this.choice(), amount: this.selectedAmount() }));
   private chosen?: { method: PaymentMethod; form: DepositMethodComponent };
   private isAsking = false;

@@ -8,7 +8,9 @@ import { CashvioLoginComponent } from '../../login/cashvio-login/cashvio-login.c
 import { UNKNOWN_OUTCOME } from '../form/payment-outcome';
 import { PaymentService } from '../payment.service';
 
-/** The cash provider's page for a deposit: by a scanned pay code, or as the next step of a deposit form. */
+/**
+ * The cash provider's page for a deposit. It opens after a pay code was scanned, or as the next step of a deposit form.
+ */
 @Component({
   selector: 'cashvio-deposit',
   imports: [GuestFrameDirective, ModalComponent, SafeUrlPipe],
@@ -17,10 +19,11 @@ import { PaymentService } from '../payment.service';
 })
 export class CashvioDepositComponent extends CashvioLoginComponent {
   /**
-   * Address of the provider's page, if a deposit form has already sent the payment. Without it this dialog sends one.
+   * Address of the provider's page if a deposit form has already sent the payment. If the address is missing, this
+   * dialog sends the payment itself.
    */
   readonly iframeSrc = input<string>();
-  /** The provider has ended the visit, with or without a payment. */
+  /** Emits when the player has left the provider's page, whether he has paid or not. */
   readonly ended = output<{ isPaid: boolean }>();
 
   private readonly paymentService = inject(PaymentService);
@@ -28,7 +31,7 @@ export class CashvioDepositComponent extends CashvioLoginComponent {
   private readonly merchant = inject(MerchantService);
   protected override readonly tryToLogInAfterSuccess = false;
 
-  /** Shows the provider's page again as the player left it: loading a new one would restart his visit. */
+  /** Shows the provider's page again without reloading it, so that the player can continue where he left off. */
   show(): void {
     this.modal().show();
   }
@@ -43,8 +46,8 @@ export class CashvioDepositComponent extends CashvioLoginComponent {
   private end(message: object, result: { isPaid: boolean }): void {
     super.externalUserLeftSession(message);
     this.ended.emit(result);
-    // A deposit form shows the result itself. After a scanned pay code it is shown here: a cashier must know it before
-    // he hands out cash.
+    // With `iframeSrc`, this dialog belongs to a deposit form, which shows the result itself. After a scanned pay code,
+    // the result must be shown here, because a cashier has to know it before he hands out cash.
     if (this.iframeSrc()) return;
     if (result.isPaid && this.authorizationService.isLoggedInAsMerchant()) this.merchant.pullOutCashbox();
     const status = result.isPaid ? 'przyjęta' : 'nie została potwierdzona';

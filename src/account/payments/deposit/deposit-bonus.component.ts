@@ -1,6 +1,6 @@
 import { Component, input } from '@angular/core';
 
-/** A button that chooses a bonus for the deposit, or none. */
+/** A button for choosing a bonus, or for a deposit without a bonus. */
 @Component({
   selector: 'deposit-bonus',
   template: `

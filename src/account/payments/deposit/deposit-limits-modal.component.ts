@@ -10,7 +10,7 @@ import { MyLimit } from '../../../records/my-limit.model';
 import { type ExtraStatements, StatementCode } from '../../../records/payments.model';
 import { AuthorizationService } from '../../../session/authorization.service';
 import { CompulsoryDialogs } from '../../../session/compulsory-dialogs.service';
-import { becoming } from '../../../session/look-ups';
+import { becoming } from '../../../session/outcome-checks';
 import { ModalComponent } from '../../../ui/dialogs/modal.component';
 import { ResponsibleGamingToolsService } from '../../responsible-gaming-tools/responsible-gaming-tools.service';
 import { PaymentService } from '../payment.service';
@@ -20,12 +20,12 @@ const DEFAULT_AMOUNT_LIMIT = '10000';
 const LIMITS_SAVED = 'Limity zostały zapisane.';
 
 /**
- * The field of a daily limit that the player sets himself. It stays empty until the limits in force are known: with a
- * default in it, the player could raise a limit by mistake.
+ * A field for a daily limit. It stays empty until the current limits are known, because a default value could raise a
+ * limit by mistake.
  */
 const limit = () => new FormControl('', { nonNullable: true, validators: Validators.required });
 
-/** Before a first deposit, asks the player to set limits for his own play and to agree to the deposit. */
+/** Before a player's first deposit, asks him to set limits and to confirm that he wants to make the deposit. */
 @Component({
   selector: 'deposit-limits-modal',
   imports: [MatCheckbox, ModalComponent, ReactiveFormsModule],
@@ -56,15 +56,13 @@ export class DepositLimitsModalComponent {
   ] as const;
   protected readonly isSubmitted = signal(false);
 
-  /**
-   * Asks for the player's first limits if the server wants them. Emits false when he closes the dialog, otherwise true.
-   */
+  /** Opens the dialog if the server requires limits. Emits false if the player closes the dialog, otherwise true. */
   checkDepositLimits({ accept_extra_terms }: ExtraStatements): Observable<boolean> {
     if (accept_extra_terms !== StatementCode.FirstLimits) return of(true);
     this.authorizationService
       .getMyLimits()
       .pipe(requireFields('has_parallel_limits'), takeUntilDestroyed(this.destroyRef))
-      // If the limits in force can't be read, the form stays as it is, with empty fields.
+      // If the current limits can't be read, the fields stay empty.
       .subscribe({ next: (answer) => this.begin(answer), error: noop });
     return this.dialog.ask();
   }
@@ -92,7 +90,7 @@ export class DepositLimitsModalComponent {
       rules: {
         ...becoming(() => this.areLimitsSaved()),
         onResult: ({ state }) => {
-          if (state === 'done') this.compulsoryDialogs.settle('responsible-gaming-set-limits');
+          if (state === 'done') this.compulsoryDialogs.markAnswered('responsible-gaming-set-limits');
         },
         notice: (result) => (result.state === 'done' ? LIMITS_SAVED : result.message),
       },
@@ -130,8 +128,9 @@ export class DepositLimitsModalComponent {
 }
 
 /**
- * The daily limit in force, or the default if there is none. Empty if the limit in force is for a week or a month: this
- * form would allow the same amount each day.
+ * Returns the current daily limit, or the default if there is none. Without parallel limits, a player has only one
+ * limit of each type. If that limit is weekly or monthly, returns an empty text, because this form would turn it into a
+ * daily one.
  */
 function dailyLimit(answer: ParallelLimitsResponse, type: string): string {
   const { DAY } = MyLimitPeriod;

@@ -41,15 +41,14 @@ const REDIRECT = 'Za 2 sekundy zostaniesz przekierowany do zewnętrznej strony.'
 
 export type ChosenOutside = BonusChoice & { amount: string };
 
-/** How far a deposit has come. */
 type Stage =
   | { name: 'fields' | 'sending' | 'redirect' | 'paid' }
   | { name: 'blik'; payment: BlikPayment }
   | { name: 'provider'; page: string }
-  /** The deposit has been sent, and the form has nothing left to do: the payment history shows what becomes of it. */
+  /** The deposit has been sent. The player can check its state in the payment history. */
   | { name: 'sent'; text: string; isAccepted: boolean };
 
-/** Shown to a player who comes back from the bank's page by the back button: he must not pay once more. */
+/** Shown to a player who returns from the bank's page with the back button, so that he doesn't pay twice. */
 const BANK_PAGE_IS_OPEN: Stage = {
   name: 'sent',
   text: 'Strona płatności jest otwarta. Stan wpłaty sprawdzisz w historii płatności.',
@@ -57,14 +56,14 @@ const BANK_PAGE_IS_OPEN: Stage = {
 };
 
 /**
- * Noted in the browser's history when a payment leaves for a bank's page: the deposit method and the hash of the
- * player's login.
+ * State of an entry in the browser's history. `bankPage` is set when the player leaves for a bank's page. It contains
+ * the deposit method and the hash of his login.
  */
 interface HistoryState {
   bankPage?: { method: number; player?: string };
 }
 
-/** The form of one deposit method, and all that follows until the money is there. */
+/** The form of one deposit method, including all steps until the money has arrived. */
 @Component({
   selector: 'deposit-method',
   imports: [
@@ -87,11 +86,11 @@ interface HistoryState {
 export class DepositMethodComponent extends PaymentFormBase {
   static readonly TRANSFER_AMOUNTS = [10, 20, 50, 100];
 
-  /** Amount and bonus, if the player has already chosen them on the page: the form then doesn't ask for them. */
+  /** Amount and bonus that the player has already chosen on the page. The form then doesn't ask for them. */
   readonly chosenOutside = input<ChosenOutside>();
   /**
-   * Emits the amount and the bonus of a deposit that continues after the player has left its page and come back: the
-   * new page doesn't know them.
+   * Emits the amount and bonus of an unfinished deposit when the player returns to it. The page around this form then
+   * shows them again.
    */
   readonly resumed = output<ChosenOutside>();
   readonly amountFromOutsideError = output<string>();
@@ -113,8 +112,8 @@ export class DepositMethodComponent extends PaymentFormBase {
 
   private readonly reached = signal<Stage>({ name: 'fields' });
   /**
-   * The BLIK payment of this deposit method alone: an update of another method's payment must not bring back a payment
-   * that the player has dismissed.
+   * The BLIK payment of this deposit method. It is a separate signal, so that changes to other methods' payments don't
+   * bring back a payment that the player has dismissed.
    */
   private readonly blikPayment = computed(() => this.blikPayments.ofMethod(this.id()));
   protected readonly stage = computed((): Stage =>
@@ -134,7 +133,7 @@ export class DepositMethodComponent extends PaymentFormBase {
     application: { title: CHOOSE_APPLICATION },
   };
 
-  /** The server's messages on the form and its text fields; checkboxes and lists show theirs themselves. */
+  /** Server messages about the form and its text fields. Checkboxes and lists show their own messages. */
   protected readonly alert = computed(() => {
     this.formChange();
     const typed = (this.details.value()?.fields ?? []).filter(isTyped).map(({ name }) => this.form.get([name]));
@@ -151,7 +150,7 @@ export class DepositMethodComponent extends PaymentFormBase {
   constructor() {
     super();
     effect(() => {
-      // Shows a BLIK payment that is under way, also one that an earlier form of this method has begun.
+      // Shows an unfinished BLIK payment, even if it was started before this form was opened.
       const payment = this.blikPayment();
       if (payment) untracked(() => this.showBlik(payment));
     });
@@ -180,8 +179,8 @@ export class DepositMethodComponent extends PaymentFormBase {
   }
 
   loadAndShow(): void {
-    // The form opens some time after the tap, when the server has answered: the next tap may be meant for a method
-    // below.
+    // The form appears only after the server's response, and pushes down the payment methods below it. Their buttons
+    // ignore taps for a moment.
     this.tapShield.guard();
     this.visible.set(true);
   }
@@ -190,9 +189,9 @@ export class DepositMethodComponent extends PaymentFormBase {
     this.visible.set(false);
   }
 
-  /** Leads back to the form's fields, with the values entered before. */
+  /** Returns to the form's fields, which keep their values. */
   cancelConfirmation(): void {
-    // A deposit that is on its way can't be taken back: showing the fields again would invite the player to pay twice.
+    // A deposit that is being sent can't be cancelled. Showing the fields again would invite the player to pay twice.
     if (['sending', 'redirect'].includes(this.stage().name)) return;
     if (this.stage().name === 'provider') return this.leaveProvider({ isPaid: false });
     if (this.reached() === BANK_PAGE_IS_OPEN) this.noteInHistory(undefined);
@@ -200,8 +199,8 @@ export class DepositMethodComponent extends PaymentFormBase {
   }
 
   /**
-   * The player has left the provider's page. Even if no payment was reported, he may have paid, so the form doesn't
-   * offer the amount again.
+   * Called when the player has left the provider's page. He may have paid even if no payment was reported, so the
+   * amount is cleared to keep him from paying it twice.
    */
   protected leaveProvider({ isPaid }: { isPaid: boolean }): void {
     this.nextSteps.end(this.id());
@@ -214,7 +213,8 @@ export class DepositMethodComponent extends PaymentFormBase {
   }
   protected override addControls(fields: readonly PaymentField[]): void {
     for (const { name, type } of fields) {
-      // A saved card and a bank's application get a control, and are sent, only once the player has chosen one.
+      // The fields for a saved card and for a banking app get a control when the player has chosen a card or an app.
+      // Until then, they aren't sent.
       if (name === 'credit_card' || name === 'application') continue;
       const control = this.controlOf(name);
       if (type === 'checkbox') control.setValidators(Validators.requiredTrue);
@@ -225,7 +225,7 @@ export class DepositMethodComponent extends PaymentFormBase {
     if (name === 'amount' && this.chosenOutside()) return true;
     const isAsked = name === 'application' && this.blikApplications().length > 0;
     const card = this.picked()['credit_card'];
-    // The server's list of saved cards may also hold an entry for a new card: that one isn't saved.
+    // The server's list of saved cards may also contain an entry for adding a new card.
     const isSaved = !!card && card.display_name !== CARD_CHOOSER.extra.shown;
     return (!!hidden && !isAsked) || (!!hide_when_select && isSaved);
   }
@@ -243,7 +243,7 @@ export class DepositMethodComponent extends PaymentFormBase {
     this.controlOf('amount').setValue(amount);
   }
 
-  /** The first tap into the amount's field empties it; further ones only move the cursor. */
+  /** The first tap on the amount field clears it. Further taps just move the cursor. */
   protected clearInput({ target }: Event): void {
     if (target !== document.activeElement) this.setAmountValue('');
   }
@@ -291,11 +291,11 @@ export class DepositMethodComponent extends PaymentFormBase {
       this.nextSteps.show(this.id(), { name: 'applications', applications: options.applications, ...entered });
     } else if (action === PaymentAction.Provider)
       this.nextSteps.show(this.id(), { name: 'provider', page: options!.iframe_src! });
-    // When the server sends no message, nobody knows what becomes of the payment.
+    // If the server sends no message, the outcome of the payment is unknown.
     else this.reached.set({ name: 'sent', text: message || UNKNOWN_OUTCOME, isAccepted: !!message });
   }
 
-  /** Shows the next step of a deposit, also of one that was sent from an earlier form. */
+  /** Shows the next step of a deposit, even if the deposit was sent before this form was opened. */
   private showStep(step: NextStep): void {
     if (step.name === 'provider') this.reached.set(step);
     else {
@@ -324,8 +324,8 @@ export class DepositMethodComponent extends PaymentFormBase {
   }
 
   /**
-   * Notes in the browser's history that a bank's page was opened from here: going back from it may reload the app, with
-   * this form closed.
+   * Remembers in the browser's history that the player has left for a bank's page. When he comes back, the app may have
+   * been reloaded and this form closed.
    */
   private noteInHistory(bankPage: HistoryState['bankPage']): void {
     this.location.replaceState(this.location.path(true), '', { ...this.historyState, bankPage });
@@ -338,7 +338,7 @@ export class DepositMethodComponent extends PaymentFormBase {
 
   private endBlik(payment: BlikPayment, end: BlikEnd): boolean {
     const stage = this.reached();
-    // The player has gone on to another payment.
+    // The form no longer shows this payment.
     if (stage.name !== 'blik' || stage.payment !== payment) return false;
     this.reached.set({ name: end.isPaid ? 'paid' : 'fields' });
     const isSeen = this.visible() && !this.destroyRef.destroyed;
@@ -358,7 +358,7 @@ export class DepositMethodComponent extends PaymentFormBase {
     if (amountError) this.amountFromOutsideError.emit(amountError);
   }
 
-  /** Each step of the deposit changes the form's height, which may push the form off the screen. */
+  /** Each step of a deposit changes the form's height, which may push the form off the screen. */
   private bringIntoView(): void {
     if (!this.visible()) return;
     const mark = this.element.querySelector('.is-alerted');

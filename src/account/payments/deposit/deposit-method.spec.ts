@@ -69,8 +69,8 @@ it('when the payer comes back, the deposit form tells him, and nobody else, that
   expect(page.textContent).toContain('Strona płatności jest otwarta.');
   expect(location.getState()).toEqual({});
 
-  // The browser may show the deposit page just as the player left it: the note about the bank's page is then still in
-  // its history.
+  // The browser may restore the deposit page as it was when the player left for the bank's page. The history entry then
+  // still says that the bank's page is open.
   location.replaceState('/', '', { bankPage: { method: 11 } });
   view.componentInstance.cancelConfirmation();
   expect(location.getState(), 'once he has read it').toEqual({});

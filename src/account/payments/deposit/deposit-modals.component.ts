@@ -13,10 +13,7 @@ const isPageRestored = (): boolean => {
   return !!start && start.type !== 'navigate';
 };
 
-/**
- * Shows how the last deposit ended, with the payment service's message. If that can't be loaded, a general one is
- * shown.
- */
+/** Shows how the last deposit ended. If the payment service's message can't be loaded, a general message is shown. */
 @Directive()
 export abstract class DepositModalBaseComponent {
   protected readonly paymentService = inject(PaymentService);
@@ -28,8 +25,8 @@ export abstract class DepositModalBaseComponent {
   protected readonly serverMessage = this.session.state('');
   protected readonly modal = viewChild(NavModalComponent);
   /**
-   * Whether the player has already seen how his deposit ended, as the page was only reloaded or its tab restored. The
-   * dialog shows once, when he comes back from the bank's page.
+   * True if the page was reloaded or its tab restored. The player has then already seen this dialog, so it must not
+   * appear again.
    */
   private readonly wasShownBefore = !inject(Router).lastSuccessfulNavigation() && isPageRestored();
 
@@ -44,7 +41,7 @@ export abstract class DepositModalBaseComponent {
     message.pipe(this.session.forThisPlayer(), takeUntilDestroyed(this.destroyRef)).subscribe({
       next: (answer) => {
         if (answer?.message) this.serverMessage.set(answer.message);
-        // Without a message the dialog doesn't show: it must not stay open unseen.
+        // Without a message, the dialog is invisible, so it is closed.
         else close();
       },
       error: () => this.serverMessage.set(otherwise),

@@ -7,9 +7,7 @@ import { PaymentsMenuComponent } from '../payments-menu.component';
 import { PaymentLogoComponent, guestLogoFile } from '../payment-logo.component';
 import type { DepositOffer } from './deposit-offer';
 
-/**
- * The top of a deposit page. For guests it is the whole page: a link to the login and the logos of the payment methods.
- */
+/** The top of a deposit page. Guests also see a link to the login and the logos of the payment methods. */
 @Component({
   selector: 'deposit-offer',
   imports: [LoadingStateComponent, LoginInvitationComponent, PaymentLogoComponent, PaymentsMenuComponent],

@@ -9,14 +9,14 @@ import { serverMessage } from '../../../ui/forms/server-messages';
 import { PaymentService } from '../payment.service';
 
 export interface DepositOffer {
-  /** The deposit methods of the player who is logged in. */
+  /** Deposit methods for a player who is logged in; empty for guests. */
   methods: readonly PaymentMethod[];
-  /** Names of the deposit methods, for guests: they only see the logos. */
+  /** Names of the deposit methods for guests, who see only the logos; empty for players. */
   logos: readonly string[];
   isEmpty: boolean;
 }
 
-/** The deposit methods, reloaded when somebody logs in or out. */
+/** Loads the deposit methods, and reloads them when somebody logs in or out. */
 export function depositOffer(): Reading<DepositOffer> {
   const paymentService = inject(PaymentService);
   const cmsService = inject(CmsService);
@@ -35,8 +35,8 @@ export function depositOffer(): Reading<DepositOffer> {
 }
 
 /**
- * Emits only when somebody has logged in or out. The login state repeats itself, which must not take away a form that
- * is being filled in.
+ * Emits when somebody logs in or out. Repeated login states are filtered out, because reloading the methods would close
+ * a form that is being filled in.
  */
 function loginChanges(): Observable<{ isLoggedIn: boolean }> {
   const players = inject(PlayerSession).changed$.pipe(
@@ -44,6 +44,6 @@ function loginChanges(): Observable<{ isLoggedIn: boolean }> {
     startWith(0),
   );
   const isLoggedIn = inject(AuthorizationService).isLoggedIn.pipe(map(Boolean), distinctUntilChanged());
-  // A login changes the player and the login state at once: that counts as one change.
+  // Emits only once per login, although a login changes both the player and the login state.
   return combineLatest({ isLoggedIn, players }).pipe(auditTime(0));
 }

@@ -12,7 +12,6 @@ import { depositOffer } from './deposit-offer';
 import { DepositOfferComponent } from './deposit-offer.component';
 import { IncomeSourceModalComponent } from './income-source-modal.component';
 
-/** All deposit methods. Each opens its form right below itself. */
 @Component({
   selector: 'deposit-page',
   imports: [
@@ -36,8 +35,8 @@ export class DepositPageComponent {
 
   protected readonly offer = depositOffer();
   /**
-   * The deposit method that was tapped. Its form opens once the player has stated what the server asks for, such as
-   * where his money comes from.
+   * Id of the deposit method that was tapped. Its form opens when the player has made the declaration that the server
+   * requires, such as where his money comes from.
    */
   protected readonly asking = signal<number | undefined>(undefined);
 
@@ -60,8 +59,8 @@ export class DepositPageComponent {
   }
 
   /**
-   * Whether the player has stated what the server asks for. The server wants one statement at most: the dialog for any
-   * other statement stays closed and emits true.
+   * Opens the dialog for the declaration that the server requires, if any. Emits false if the player closes it,
+   * otherwise true.
    */
   private statementsAreMade(): Observable<boolean> {
     return this.authorizationService.getExtraTerms().pipe(

@@ -8,7 +8,7 @@ import { AuthorizationService } from '../../../session/authorization.service';
 import { ModalComponent } from '../../../ui/dialogs/modal.component';
 import { statementDialog } from './statement-dialog';
 
-/** Asks where the player's money comes from, before a deposit. */
+/** Asks where the player's money comes from, before he can deposit. */
 @Component({
   selector: 'income-source-modal',
   imports: [ModalComponent, ReactiveFormsModule],
@@ -33,8 +33,8 @@ export class IncomeSourceModalComponent {
   );
 
   /**
-   * Asks for the source of income if the server wants it. Emits false when the player closes the dialog, otherwise
-   * true.
+   * Opens the dialog if the server requires the source of income. Emits false if the player closes the dialog,
+   * otherwise true.
    */
   checkIncomeSource({ accept_extra_terms, additional_params = [] }: ExtraStatements): Observable<boolean> {
     if (accept_extra_terms !== StatementCode.IncomeSource || !additional_params.length) return of(true);

@@ -2,7 +2,7 @@ import { Component, inject } from '@angular/core';
 import { ModalComponent } from '../../../ui/dialogs/modal.component';
 import { NavigationService } from '../../../session/navigation/navigation.service';
 
-/** The dialog frame of finished payments: closing it leads to the start page. */
+/** A dialog about a finished payment. Closing it opens the start page. */
 @Component({
   selector: 'nav-modal',
   templateUrl: '../../../ui/dialogs/modal.component.html',

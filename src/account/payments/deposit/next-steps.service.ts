@@ -6,10 +6,10 @@ import { PlayerSession } from '../../../session/player-session';
 import type { PaymentBody } from '../form/payment-body';
 import type { BonusChoice } from './bonus-chooser.component';
 
-/** What a deposit needs of its player before it can go on. */
+/** A step that the player has to complete before his deposit can go on. */
 export type NextStep =
   | { name: 'provider'; page: string }
-  /** The player has to choose his bank's application. The deposit is then sent once more, with what was entered. */
+  /** The player has to choose his banking app. The deposit is then sent again with the same values. */
   | { name: 'applications'; applications: readonly BlikApplication[]; values: PaymentBody; choice: BonusChoice };
 
 export const WAITS_AT_PROVIDER = 'Twoja wpłata czeka na potwierdzenie w Cashvio.';
@@ -19,7 +19,8 @@ const NOTICES: Record<NextStep['name'], string> = {
 };
 
 /**
- * Brings a deposit's next step to the form of its method. If the player has left that form, a notice leads him back.
+ * Shows the next step of a deposit in the deposit method's form. If the player has left the page with that form, a
+ * notice links to it.
  */
 @Service()
 export class NextSteps {
@@ -41,8 +42,8 @@ export class NextSteps {
   }
 
   /**
-   * Called by the form of a deposit method: `show` gets the next steps as long as the form is on the page. Returns a
-   * function for the form to call when it closes.
+   * Called by each deposit form when its page opens, even if the form is still folded. `show` receives the next steps.
+   * The form has to call the returned function when the player leaves the page.
    */
   register(method: number, show: (step: NextStep) => void): () => void {
     this.forms.set(method, show);
@@ -51,12 +52,12 @@ export class NextSteps {
     return () => {
       this.forms.delete(method);
       const { step, shownAt = 0 } = this.steps()[method] ?? {};
-      // A player who leaves the form this soon can't have read the deposit's next step: a notice leads him back to it.
+      // The player has left the form before he could read the next step, so a notice leads him back.
       if (step && Date.now() - shownAt < READING_TIME) this.show(method, step);
     };
   }
 
-  /** The player has answered the next step of this method's deposit. */
+  /** Removes the pending step of this deposit method. */
   end(method: number): void {
     this.steps.update((all) => ({ ...all, [method]: undefined }));
   }

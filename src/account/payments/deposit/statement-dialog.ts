@@ -12,14 +12,14 @@ const MADE = 'Oświadczenie zostało zapisane.';
 interface StatementDialog {
   readonly isSaving: Signal<boolean>;
   readonly error: Signal<string>;
-  /** Opens the dialog. Emits true once the statement has been made, false when the player closes the dialog. */
+  /** Opens the dialog. Emits true when the player has made the declaration, false when he closes the dialog. */
   ask(): Observable<boolean>;
   leave(): void;
-  /** Sends the player's statement. `before` is a command that has to succeed first. */
+  /** Sends the player's declaration. `before` is a command that has to succeed first, such as saving his limits. */
   save<T>(statement: Command<boolean>, before?: { command: Command<T>; rules: SendRules<T, object> }): Promise<void>;
 }
 
-/** A dialog in which the player states something before a deposit, such as where his money comes from. */
+/** A dialog in which the player has to declare something before a deposit, such as where his money comes from. */
 export function statementDialog(code: StatementCode, modal: () => ModalComponent): StatementDialog {
   const authorizationService = inject(AuthorizationService);
   const sender = commands(() => modal().visible());
@@ -37,15 +37,16 @@ export function statementDialog(code: StatementCode, modal: () => ModalComponent
     leave: () => answers.next(false),
     async save(statement, before) {
       error.set('');
-      // The deposit can't go on before both commands are done. With `movesMoney` a refusal is checked: a false one
-      // would block the deposit.
+      // No money moves here, but `movesMoney` also makes the app check whether a refused request had in fact succeeded.
+      // Without idempotency keys, the browser may have sent the request twice, and the refusal of the second one must
+      // not block the deposit.
       const prepared = before && (await sender.send(before.command, { ...before.rules, movesMoney: true }));
       if (before && !prepared) return;
       const result =
         prepared && prepared.state !== 'done'
           ? prepared
           : await sender.send(statement, {
-              lookUp: isMade,
+              checkOutcome: isMade,
               movesMoney: true,
               notice: (result) =>
                 result.state === 'done' ? (result.answer ? MADE : OPERATION_FAILED) : result.message,

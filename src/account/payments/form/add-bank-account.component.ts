@@ -6,7 +6,7 @@ import { MatOption, MatSelect } from '@angular/material/select';
 import { tap } from 'rxjs';
 import { reading } from '../../../core/requests/loaded';
 import type { PaymentField } from '../../../records/payments.model';
-import { commands, unknownWords } from '../../../session/commands';
+import { commands, unknownOutcomeMessage } from '../../../session/commands';
 import { ModalComponent } from '../../../ui/dialogs/modal.component';
 import { FieldMessageComponent } from '../../../ui/forms/field-message.component';
 import { OPERATION_FAILED, SERVER_SIDE, serverMessage, showServerMessages } from '../../../ui/forms/server-messages';
@@ -14,11 +14,11 @@ import { LoadingStateComponent } from '../../../ui/views/loading-state.component
 import { PaymentService } from '../payment.service';
 import { typedTexts } from './payment-body';
 
-const UNKNOWN = unknownWords('Zanim spróbujesz ponownie, sprawdź listę kont przy wypłacie.');
+const UNKNOWN = unknownOutcomeMessage('Zanim spróbujesz ponownie, sprawdź listę kont przy wypłacie.');
 const ADDED = 'Konto bankowe zostało dodane.';
 const OWNERSHIP = 'iban_account_number_confirm';
 
-/** Adds a bank account by a form that the payment service describes. */
+/** Adds a bank account. The payment service describes the fields of the form. */
 @Component({
   selector: 'add-bank-account',
   imports: [
@@ -46,8 +46,7 @@ export class AddBankAccountComponent {
     read: () =>
       this.paymentService.getBankAccountFields().pipe(
         tap(({ fields }) => {
-          // The server reports an unticked ownership checkbox under this name, not under the checkbox's own: this
-          // control receives the message.
+          // The server reports an unticked ownership checkbox under this name, so this control receives the message.
           this.form.addControl('confirm_ownership', new FormControl('', { nonNullable: true }));
           for (const { name } of fields) this.form.addControl(name, new FormControl('', { nonNullable: true }));
         }),
@@ -65,7 +64,7 @@ export class AddBankAccountComponent {
   });
 
   protected checkVisibility(name: string): boolean {
-    // The country and the ownership checkbox always show: without them no account can be sent.
+    // The country and the ownership checkbox are always visible, because they are required.
     if (name === 'country' || name === OWNERSHIP) return true;
     return this.visibleFields()?.includes(name) ?? true;
   }
@@ -103,7 +102,7 @@ export class AddBankAccountComponent {
       this.modal().errorMessage.set(result.state === 'unknown' ? UNKNOWN : this.showRefusal(result.refusal));
   }
 
-  /** Shows the server's messages on their fields, and returns those that no visible field shows. */
+  /** Shows the server's messages at their fields. Returns the messages that no visible field shows. */
   private showRefusal(refusal: object): string {
     const { rest } = showServerMessages(this.form, refusal);
     const alerted = Object.keys(this.form.controls).filter((name) => this.isAlerted(name));

@@ -3,19 +3,17 @@ import { withPoint } from '../../../core/money/money';
 import { tidyCode } from '../../../core/text/typed-code';
 import type { PaymentField } from '../../../records/payments.model';
 
-/** The fields that a payment form sends; those without a value are left out. */
+/** Fields that a payment form sends. Fields without a value are left out. */
 export type PaymentBody = Record<string, string | number | boolean | null | undefined>;
 
-/** What the player gets on top of a deposit: at most one of these. */
+/** The bonus, free spins or promo code of a deposit. At most one of these is set. */
 export interface DepositExtras {
   bonus?: PaymentBonus | null;
   freespin?: PaymentBonus | null;
   promocode?: string;
 }
 
-/**
- * What was typed into a payment form, without stray blanks and with a point in the amount, as the server compares it.
- */
+/** Removes extra spaces from the typed values and writes amounts with a decimal point, as the server expects. */
 export const typedTexts = (values: PaymentBody): PaymentBody =>
   Object.fromEntries(
     Object.entries(values).map(([name, value]) => {
@@ -25,8 +23,8 @@ export const typedTexts = (values: PaymentBody): PaymentBody =>
   );
 
 /**
- * The server expects year and month separately, but the player types both at once: "2027/05", or "05/27" as printed on
- * the card.
+ * Splits an expiry date into year and month, as the server expects. The player may type "2027/05", or "05/27" as
+ * printed on the card.
  */
 function splitExpiry({ expiration_date: typed, ...body }: PaymentBody): PaymentBody {
   if (typed === undefined || typed === null) return body;

@@ -2,10 +2,13 @@ import { Component, computed, input, output } from '@angular/core';
 import type { PaymentFieldChoice } from '../../../records/payments.model';
 import { ModalComponent } from '../../../ui/dialogs/modal.component';
 
-/** The texts of the dialog in which a field's value is chosen. */
+/** Texts of the dialog in which the player chooses a field's value. */
 export interface Chooser {
   title: string;
-  /** An entry above all choices, such as a new card, and what the field shows once it is picked. */
+  /**
+   * `entry` is an extra line above the choices, such as "add a new card". `shown` is the field's text after the player
+   * has chosen that line.
+   */
   extra?: { entry: string; shown: string };
 }
 
@@ -14,7 +17,7 @@ export const CARD_CHOOSER = {
   extra: { entry: 'Dodaj nową kartę kredytową', shown: 'Add a new credit card' },
 } satisfies Chooser;
 
-/** A field that shows what is chosen, and opens a dialog with all there is to choose from. */
+/** A field that shows the chosen value. A tap opens a dialog with all choices. */
 @Component({
   selector: 'payment-choice',
   imports: [ModalComponent],
@@ -65,11 +68,11 @@ export const CARD_CHOOSER = {
 })
 export class PaymentChoiceComponent {
   readonly chooser = input.required<Chooser>();
-  /** Id of the button that opens the dialog. The field's caption refers to it. */
+  /** Id of the button that opens the dialog, for the field's label. */
   readonly inputId = input.required<string>();
   readonly label = input.required<string>();
   readonly choices = input<readonly PaymentFieldChoice[]>([]);
-  /** What the player has picked; null for the extra entry above the choices. */
+  /** The player's choice; null for the extra entry above the choices. */
   readonly chosen = input<PaymentFieldChoice | null>();
   readonly picked = output<PaymentFieldChoice | null>();
 

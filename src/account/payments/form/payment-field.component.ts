@@ -1,6 +1,6 @@
 import { Component, input } from '@angular/core';
 
-/** A field of a payment form with its label, which has a warning icon while the field is in error. */
+/** A field of a payment form with its label. A warning icon is shown if the field has an error. */
 @Component({
   selector: 'payment-field',
   host: { class: 'qv-field', '[class.is-alerted]': 'isAlerted()' },
@@ -22,7 +22,7 @@ import { Component, input } from '@angular/core';
   `,
 })
 export class PaymentFieldComponent {
-  /** The field's label. Not set if the input brings a label of its own. */
+  /** The field's label. Leave it out if the input has a label of its own. */
   readonly label = input<string>();
   readonly inputId = input.required<string>();
   readonly isAlerted = input.required<boolean>();

@@ -19,15 +19,15 @@ import { SERVER_SIDE, serverMessage } from '../../../ui/forms/server-messages';
 import { PaymentService } from '../payment.service';
 import type { PaymentBody } from './payment-body';
 import { REDIRECT_DELAY } from './payment-outcome';
-import { paymentLookUps } from './payment-look-up';
+import { paymentOutcomeChecks } from './payment-outcome-check';
 import { paymentSubmission } from './payment-submission';
 
 type Value = PaymentBody[string];
 
-/** What was chosen from the form's lists; null for the extra entry above the choices, such as a new card. */
+/** The player's choice in each list of the form; null for an extra entry such as "add a new card". */
 export type Choices = Partial<Record<string, PaymentFieldChoice | null>>;
 
-/** The form of one payment method, as the payment service describes it. Deposits and withdrawals add what is theirs. */
+/** Base class of the deposit and withdrawal forms. The payment service describes the fields of each payment method. */
 @Directive()
 export abstract class PaymentFormBase {
   readonly id = input.required<number>();
@@ -41,7 +41,7 @@ export abstract class PaymentFormBase {
 
   protected readonly form = new FormRecord<FormControl<Value>>({});
   protected readonly formChange = toSignal(this.form.events);
-  /** The form's fields, and the lowest and highest amount, read when the form opens for the first time. */
+  /** The form's fields and the minimum and maximum amounts. They are loaded when the form opens for the first time. */
   protected readonly details = reading({
     params: toObservable(this.visible).pipe(filter(Boolean), take(1)),
     read: () => this.readDetails().pipe(tap(({ fields }) => this.addControls(fields))),
@@ -50,17 +50,16 @@ export abstract class PaymentFormBase {
   protected readonly picked = signal<Choices>({});
 
   protected abstract readonly kind: 'deposit' | 'withdrawal';
-  private readonly lookUpOf = paymentLookUps();
+  private readonly outcomeCheckOf = paymentOutcomeChecks();
   protected readonly submission = paymentSubmission(
     this.form,
     this.visible,
     () => `${this.kind} ${this.id()}`,
-    () => this.lookUpOf(this.kind),
+    () => this.outcomeCheckOf(this.kind),
   );
 
   constructor() {
-    // Scrolls to the form that has just opened: if it were below the edge of the screen, the tap would seem to have
-    // done nothing.
+    // Scrolls to a form that has just opened, because the player might not notice it below the edge of the screen.
     effect(() => {
       if (this.visible() && this.details.value())
         afterNextRender(() => this.scrollToMethod(), { injector: this.injector });
@@ -84,7 +83,7 @@ export abstract class PaymentFormBase {
     return !!this.form.get([name])?.hasError(SERVER_SIDE);
   }
 
-  /** Opens the bank's page, whatever page the player is on by then: the payment exists already. */
+  /** Opens the bank's page even if the player has moved on to another page, because the payment already exists. */
   protected redirect(link: string, beforeLeaving?: () => void): void {
     timer(REDIRECT_DELAY)
       .pipe(this.session.forThisPlayer())
@@ -94,7 +93,7 @@ export abstract class PaymentFormBase {
       });
   }
 
-  /** Shows as much of the form as there is room for, below the row that has opened it. */
+  /** Scrolls the payment method into view, together with its form. */
   protected scrollToMethod(): void {
     const method = this.element.closest('section') ?? this.element;
     method.scrollIntoView({ block: 'nearest' });

@@ -18,7 +18,6 @@ it('a payment of unknown outcome keeps its idempotency key when its player sends
     sentKey = header['Idempotency-Key'];
     return isOnline ? of({ message: 'Przyjęta' }) : throwError(() => new HttpErrorResponse({ status: 0 }));
   };
-  /** Pays an amount, each time on a page that has just been opened. */
   const press = async (amount: string) => {
     const name = () => 'withdrawal 31';
     const form = TestBed.runInInjectionContext(() => paymentSubmission(new FormGroup({}), () => true, name));
@@ -31,7 +30,7 @@ it('a payment of unknown outcome keeps its idempotency key when its player sends
   expect(await press('60'), 'another payment').toBe('key 2');
   isOnline = true;
   expect(await press('50'), 'the same payment').toBe('key 1');
-  expect(await press('50'), 'one more, after a "yes"').toBe('key 3');
+  expect(await press('50'), 'a new payment, after the previous one succeeded').toBe('key 3');
   session.change('premia');
   expect(await press('60'), "the next player's").toBe('key 4');
 });

@@ -12,16 +12,16 @@ import {
   showServerMessages,
 } from '../../../ui/forms/server-messages';
 import type { PaymentBody } from './payment-body';
-import type { PaymentLookUp } from './payment-look-up';
+import type { PaymentOutcomeCheck } from './payment-outcome-check';
 import { CONFIRM_ON_PHONE, UNKNOWN_OUTCOME } from './payment-outcome';
 
 interface PaymentSubmission {
   readonly isSending: Signal<boolean>;
-  /** Nobody knows what became of the last payment of this form. */
+  /** Whether the outcome of the form's last payment is unknown. */
   readonly isUnknown: Signal<boolean>;
   /**
-   * Sends a payment. `onSuccess` handles the answer, even if the form has closed by then. Returns a refusal that the
-   * form has to show.
+   * Sends a payment. `onSuccess` receives the response even if the form is closed by then. Returns a refusal if the
+   * form has to show one.
    */
   send(
     body: PaymentBody,
@@ -31,24 +31,24 @@ interface PaymentSubmission {
 }
 
 /**
- * Payments that have no answer yet. They outlive their forms: a player who leaves the page and comes back must not pay
- * twice by mistake.
+ * Payments whose outcome isn't known yet. They are kept when their form closes, so that the player doesn't pay twice by
+ * mistake.
  */
 @Service()
 class OpenPayments {
   private readonly session = inject(PlayerSession);
-  /** Payments that are on their way, by the names of their forms. */
+  /** Payments that are being sent, by the names of their forms. */
   readonly sent = this.session.state<readonly { name: string }[]>([]);
   /**
-   * Payments of unknown outcome, by their form and the values typed there. If the player sends the same payment again,
-   * it keeps its idempotency key, so that it is booked only once.
+   * Payments whose outcome is unknown, by form and typed values. If the player sends the same payment again, the same
+   * idempotency key is used, so that he pays only once.
    */
   readonly unconfirmed = this.session.state<Readonly<Partial<Record<string, Command<PaymentSubmitResponse>>>>>({});
 }
 
 /**
- * Called by the pages that list payments. Once the player has seen there what became of a payment without an answer,
- * paying the same again is a new payment.
+ * Forgets payments with an unknown outcome when the list of payments has loaded. The player now sees whether they were
+ * made, so if he sends one again, it counts as a new payment.
  */
 export function forgetUnconfirmedPayments(rows: Signal<unknown>): void {
   const { unconfirmed } = inject(OpenPayments);
@@ -57,12 +57,12 @@ export function forgetUnconfirmedPayments(rows: Signal<unknown>): void {
   });
 }
 
-/** Sends the payments of one form. `nameOf` tells this form from the other payment forms. */
+/** Sends the payments of one form. `nameOf` returns the form's unique name. */
 export function paymentSubmission(
   form: FormGroup,
   isVisible: () => boolean,
   nameOf: () => string,
-  lookUpOf?: () => PaymentLookUp,
+  outcomeCheckOf?: () => PaymentOutcomeCheck,
 ): PaymentSubmission {
   const sender = commands(isVisible);
   const { sent, unconfirmed } = inject(OpenPayments);
@@ -75,28 +75,28 @@ export function paymentSubmission(
     async send(body, pay, onSuccess) {
       if (isSending()) return undefined;
       const payer = player();
-      const turn = { name: nameOf() };
-      const paymentKey = turn.name + JSON.stringify(body);
+      const inFlight = { name: nameOf() };
+      const paymentKey = inFlight.name + JSON.stringify(body);
       const payment = unconfirmed()[paymentKey] ?? pay();
-      sent.update((all) => [...all, turn]);
+      sent.update((all) => [...all, inFlight]);
       isUnknown.set(false);
-      // Clears the messages of an earlier answer, which say nothing of this payment.
+      // Clears the server's messages about the previous payment.
       showServerMessages(form, undefined);
       form.setErrors(null);
-      const { tellIfTwice, ...lookUp } = lookUpOf?.() ?? {};
+      const { warnIfDuplicate, ...checkOutcome } = outcomeCheckOf?.() ?? {};
       const result = await sender.send(payment, {
-        ...lookUp,
+        ...checkOutcome,
         movesMoney: true,
         unknown: UNKNOWN_OUTCOME,
         onSuccess,
         onResult: ({ state }) => {
-          // If another player has logged in meanwhile, his payments aren't touched. If the same player has only now
-          // become known, as when the app starts, `sent` still holds this payment.
-          if (player() !== payer && !sent().includes(turn)) return;
-          sent.update((all) => all.filter((one) => one !== turn));
+          // Ignores the result if another player has logged in. `player()` alone doesn't prove that: it also changes
+          // when the current player's name becomes known.
+          if (player() !== payer && !sent().includes(inFlight)) return;
+          sent.update((all) => all.filter((one) => one !== inFlight));
           unconfirmed.update((all) => ({ ...all, [paymentKey]: state === 'unknown' ? payment : undefined }));
           isUnknown.set(state === 'unknown');
-          if (state === 'done') tellIfTwice?.();
+          if (state === 'done') warnIfDuplicate?.();
         },
         notice: (result) => (result.state === 'done' ? wordsOf(result.answer) : result.message),
       });
@@ -106,20 +106,20 @@ export function paymentSubmission(
 }
 
 function wordsOf({ run_action: action, message }: PaymentSubmitResponse): string | undefined {
-  // These two next steps have a notice of their own, which leads to the form.
+  // `NextSteps` shows its own messages for these two actions.
   if (action === PaymentAction.Provider || action === PaymentAction.BlikApplications) return undefined;
   return action === PaymentAction.BlikMessage ? CONFIRM_ON_PHONE : message;
 }
 
 interface RefusalRules extends MessageRules {
   otherwise?: string;
-  /** Names of hidden fields: the server's messages on them show at the form instead. */
+  /** Names of hidden fields. The server's messages about them are shown like messages about the whole form. */
   hidden?: readonly string[];
 }
 
 /**
- * Shows a refusal's messages on the fields that they are about, and all others on the form itself. A refusal without
- * any message shows `otherwise`.
+ * Shows the server's messages at their fields, and all other messages for the whole form. If there are no messages,
+ * `otherwise` is shown.
  */
 export function showRefusal(
   form: FormGroup,

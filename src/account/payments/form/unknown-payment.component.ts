@@ -2,7 +2,7 @@ import { Component, input } from '@angular/core';
 import { RouterLink } from '@angular/router';
 import { UNKNOWN_OUTCOME } from './payment-outcome';
 
-/** Says that nobody knows what became of a payment, and links to the page that would list it. */
+/** Says that the outcome of a payment is unknown, and links to a list where the player can check it. */
 @Component({
   selector: 'unknown-payment',
   imports: [RouterLink],

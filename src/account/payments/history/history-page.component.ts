@@ -7,7 +7,6 @@ import { playerPages } from '../../pages/player-pages';
 import { forgetUnconfirmedPayments } from '../form/payment-submission';
 import { PaymentService } from '../payment.service';
 
-/** Every payment of the player, the latest first. */
 @Component({
   selector: 'history-page',
   imports: [AccountMenuComponent, DateTextPipe, ListEndComponent],
@@ -52,7 +51,7 @@ export class HistoryPageComponent {
   protected readonly history = playerPages((page) => this.paymentService.getUserTransactions(page));
 
   protected readonly types: Partial<Record<string, string>> = { D: 'Deposit', W: 'Withdraw' };
-  /** Colours for the state of a payment; other states keep the table's own. */
+  /** Colours of payment states. Other states keep the table's default colour. */
   protected readonly statusMap: Partial<Record<number, 'orange' | 'green' | 'red'>> = {
     [TransactionStatus.PENDING]: 'orange',
     [TransactionStatus.COMPLETED]: 'green',

@@ -7,7 +7,7 @@ import { playerPages } from '../../pages/player-pages';
 import { forgetUnconfirmedPayments } from '../form/payment-submission';
 import { PaymentService } from '../payment.service';
 
-/** Withdrawals that are still on their way. */
+/** Lists the withdrawals that haven't been paid out yet. */
 @Component({
   selector: 'withdrawals-in-progress',
   imports: [AccountMenuComponent, DateTextPipe, ListEndComponent],

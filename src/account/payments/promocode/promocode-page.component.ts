@@ -6,21 +6,21 @@ import { ifValid } from '../../../core/requests/command';
 import type { QueuedBonus } from '../../../records/bonuses.model';
 import type { UserApiError } from '../../../records/session.model';
 import { AuthorizationService } from '../../../session/authorization.service';
-import { type Result, commands, unknownWords } from '../../../session/commands';
-import { type LookUp, stateBefore } from '../../../session/look-ups';
+import { type Result, commands, unknownOutcomeMessage } from '../../../session/commands';
+import { type OutcomeCheck, stateBefore } from '../../../session/outcome-checks';
 import { PlayerSession } from '../../../session/player-session';
 import { ModalComponent } from '../../../ui/dialogs/modal.component';
 import { WalletService } from '../../bonuses/wallet.service';
 
 const APPLIED = 'Bonus został dodany do Twojego konta';
 const WRONG_CODE = 'Niepoprawny kod promocyjny';
-const UNKNOWN = unknownWords('Zanim spróbujesz ponownie, sprawdź swoje bonusy.');
+const UNKNOWN = unknownOutcomeMessage('Zanim spróbujesz ponownie, sprawdź swoje bonusy.');
 
 interface AppliedPromocode {
   bonus: { amount: number | string; currency: string };
 }
 
-/** Turns a promo code into a bonus. */
+/** Lets the player redeem a promo code for a bonus. */
 @Component({
   selector: 'promocode-page',
   imports: [ModalComponent, ReactiveFormsModule],
@@ -41,8 +41,7 @@ export class PromocodePageComponent {
   protected readonly isSending = this.commands.isSending;
 
   constructor() {
-    // The next player must not find the last one's promo code here: it is worth money to its owner, even if it couldn't
-    // be used yet.
+    // Clears the page when another player logs in. A promo code is worth money, so the next player must not see it.
     this.session.changed$.pipe(takeUntilDestroyed()).subscribe(() => {
       this.promocodeForm.reset();
       this.feedbackModal().hide();
@@ -74,15 +73,15 @@ export class PromocodePageComponent {
   }
 
   /**
-   * Finds out whether a promo code was accepted although the answer is lost: no list names used codes, but the queue
-   * then holds a new bonus.
+   * Finds out whether a promo code was accepted although the response was lost. An accepted code adds a bonus to the
+   * queue.
    */
-  private newBonus(): LookUp<AppliedPromocode> {
+  private newBonus(): OutcomeCheck<AppliedPromocode> {
     const read = () => this.wallet.readWhole<QueuedBonus>('bonusQueue');
-    const { lookBefore, state } = stateBefore(read);
+    const { readBefore, state } = stateBefore(read);
     return {
-      lookBefore,
-      lookUp: async () => {
+      readBefore,
+      checkOutcome: async () => {
         const before = await state();
         const added = (await firstValueFrom(read())).find(({ id }) => !before.some((bonus) => bonus.id === id));
         if (!added) return false;
@@ -100,8 +99,8 @@ export class PromocodePageComponent {
 const isApplied = (body: unknown): body is AppliedPromocode => !!(body as Partial<AppliedPromocode> | null)?.bonus;
 
 /**
- * Calls a promo code wrong only if the server has refused it: after a lost connection, the player would throw away a
- * good one.
+ * Calls a promo code invalid only if the server has refused it. After a lost connection, the player might otherwise
+ * throw away a valid code.
  */
 const messageOf = (result: Exclude<Result<unknown, UserApiError>, { state: 'done' }>): string =>
   result.state === 'refused' ? result.refusal.detail || WRONG_CODE : result.message;

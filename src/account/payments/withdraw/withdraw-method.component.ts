@@ -18,7 +18,7 @@ import { type Choices, PaymentFormBase } from '../form/payment-form';
 import { showRefusal } from '../form/payment-submission';
 import { UnknownPaymentComponent } from '../form/unknown-payment.component';
 
-/** Fields whose value is picked in a dialog: the form has no control for them. */
+/** Fields whose value is chosen in a dialog. They have no form control. */
 const CHOOSERS = {
   country: { title: 'Wybierz kraj' },
   credit_card: CARD_CHOOSER,
@@ -28,7 +28,6 @@ const CHOOSERS = {
   },
 };
 
-/** The form of one withdrawal method. */
 @Component({
   selector: 'withdraw-method',
   imports: [
@@ -56,7 +55,9 @@ export class WithdrawMethodComponent extends PaymentFormBase {
     return { country: countries?.find(({ value }) => String(value) === this.userCountry()), ...this.picked() };
   });
 
-  /** The withdrawal is accepted, and the next page on its way: a second tap would take the money out once more. */
+  /**
+   * Whether the withdrawal has been accepted and the next page is opening. A second tap would withdraw the money again.
+   */
   protected readonly isAccepted = signal(false);
   protected readonly formMessage = computed(() => {
     this.formChange();
@@ -103,9 +104,9 @@ export class WithdrawMethodComponent extends PaymentFormBase {
 
   private goOn({ payment_link: link, message }: PaymentSubmitResponse): void {
     this.authorizationService.intervalBalanceRequest();
-    // A player who has gone on to another page meanwhile stays there.
+    // If the player has gone to another page in the meantime, he stays there.
     if (!this.destroyRef.destroyed) {
-      // If the form is no longer visible, a notice has already shown this message.
+      // If the form was closed in the meantime, a notice has already shown this message.
       if (message && this.visible()) this.snackbar.show({ content: message });
       this.isAccepted.set(true);
       void this.router
@@ -115,14 +116,14 @@ export class WithdrawMethodComponent extends PaymentFormBase {
     if (link) this.redirect(link);
   }
 
-  /** Whether the form sends the country: the server says for which countries it needs that. */
+  /** Whether the request contains the chosen country. The server specifies for each country whether it is sent. */
   private isCountrySent(): boolean {
     const own = this.chosen()['country']?.visible_fields;
     const usual = this.details.value()?.default_visible_withdrawal_fields;
     return own ? own.includes('country') : !usual?.length || usual.includes('country');
   }
 
-  /** Empties the form, but for the amount: that stays for the next opening. */
+  /** Clears all fields except the amount, which is still there when the form opens again. */
   private emptyFields(): void {
     const { amount = '' } = this.form.getRawValue();
     this.form.reset({ amount });

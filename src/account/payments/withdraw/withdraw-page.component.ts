@@ -7,7 +7,6 @@ import { PaymentMethodComponent } from '../payment-method.component';
 import { PaymentService } from '../payment.service';
 import { WithdrawMethodComponent } from './withdraw-method.component';
 
-/** All withdrawal methods. Each opens its form right below itself. */
 @Component({
   selector: 'withdraw-page',
   imports: [PaymentMethodComponent, PaymentsMenuComponent, PlayerListStateComponent, WithdrawMethodComponent],
@@ -21,7 +20,8 @@ export class WithdrawPageComponent {
   protected readonly withdrawsMethods = reading({
     params: () => this.player(),
     read: () => this.paymentService.getWithdrawMethods(),
-    // When the app starts, the withdrawal methods may load before the player's name is known: they are his already.
+    // At startup, the list loads again when the player's name becomes known. It is still the same player, so the old
+    // list stays on the screen meanwhile.
     isSameList: (_player, before) => before === undefined,
     explain: explainToGuests(),
   });

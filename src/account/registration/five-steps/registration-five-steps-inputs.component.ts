@@ -8,7 +8,10 @@ import { RegistrationFiveStepsInputsDocumentsComponent } from './inputs/registra
 import { RegistrationFiveStepsInputsLoginComponent } from './inputs/registration-five-steps-inputs-login.component';
 import { RegistrationFiveStepsService, registrationFiveStepsTabs } from './registration-five-steps.service';
 
-/** The five tabs of a registration. All live as long as the dialog and keep what is typed; one is shown. */
+/**
+ * The five tabs of a registration. All of them stay rendered while the dialog is open, so that they keep what was
+ * typed.
+ */
 @Component({
   selector: 'registration-five-steps-inputs',
   imports: [

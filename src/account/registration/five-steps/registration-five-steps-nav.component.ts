@@ -38,7 +38,7 @@ import { RegistrationFiveStepsService, registrationFiveStepsTabs } from './regis
 })
 export class RegistrationFiveStepsNavItemComponent {}
 
-/** The names of the registration's tabs: they show how far the player is, and lead back to the tabs that are done. */
+/** The navigation between the tabs of a registration. The player can return to completed tabs. */
 @Component({
   selector: 'registration-five-steps-nav',
   imports: [RegistrationFiveStepsNavItemComponent],

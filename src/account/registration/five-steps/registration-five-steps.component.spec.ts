@@ -16,8 +16,8 @@ const refuse = (body: object) => failing(400, body);
 const lost = () => failing(0, new ProgressEvent('error'));
 
 /**
- * Waits until the registration has no more requests to send: `whenStable` alone doesn't wait for a request that follows
- * another one.
+ * Waits until the registration has finished all its requests. `whenStable` alone doesn't wait for a request that is
+ * sent after another one.
  */
 async function settled(fixture: ComponentFixture<unknown>): Promise<void> {
   await fixture.whenStable();

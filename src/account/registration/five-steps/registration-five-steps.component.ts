@@ -19,8 +19,8 @@ import { RegistrationFiveStepsService, registrationFiveStepsTabs } from './regis
 type Messages = Readonly<Partial<Record<string, string>>>;
 
 /**
- * Opens an account in five tabs. Each tab sends all that was collected so far, and the server names what is missing or
- * wrong. If none of that belongs to the tab itself, the next tab opens.
+ * Registration dialog with five tabs. After each tab, the server checks everything entered so far. The next tab opens
+ * if the current one has no errors.
  */
 @Component({
   selector: 'registration-button',
@@ -46,7 +46,10 @@ export class RegistrationButtonComponent implements AfterViewInit {
   private readonly sender = inject(RegistrationSender);
   private readonly isShopDevice = shopDevice();
 
-  /** Whether the form is rendered: once the account exists, nothing of the form is kept. */
+  /**
+   * Whether the form is rendered. It is removed as soon as the account exists, so that the player's data doesn't stay
+   * in it.
+   */
   protected readonly isOpen = signal(false);
 
   constructor() {
@@ -57,8 +60,8 @@ export class RegistrationButtonComponent implements AfterViewInit {
     const backbutton = inject(BackbuttonService);
     const canGoBack = computed(() => this.isOpen() && this.state.currentTab() > registrationFiveStepsTabs.Basic);
     effect((onClose) => {
-      // The back button opens the previous tab. If it closed the form, what a cashier's customer has typed would be
-      // lost.
+      // On shop devices, the back button opens the previous tab. Closing the form would delete everything that the
+      // customer has typed.
       if (!canGoBack() || !this.isShopDevice()) return;
       const layer = backbutton.subscribe(
         () => !this.sender.isSending() && this.state.show(this.state.currentTab() - 1),
@@ -79,13 +82,13 @@ export class RegistrationButtonComponent implements AfterViewInit {
   private async onSubmit(form: FormGroup): Promise<void> {
     const tab = this.state.currentTab();
     const body = registrationBody(this.state);
-    // From here on only the field itself knows the password.
+    // Deletes the passwords from the shared data. From now on, they exist only in the form fields.
     this.state.forgetPasswords();
     this.registrationModal().clearMessages();
-    const onTaken = () => this.destroyRef.destroyed && !this.state.forms.size && this.state.forget();
+    const onAccepted = () => this.destroyRef.destroyed && !this.state.forms.size && this.state.forget();
     const result = await this.sender.send(form, () =>
       tab === registrationFiveStepsTabs.Login
-        ? this.registration.sendLastTab(body, onTaken)
+        ? this.registration.sendLastTab(body, onAccepted)
         : this.registration.checkTab(body),
     );
     if (result?.state === 'done') this.onRegistered(result.answer);
@@ -101,14 +104,14 @@ export class RegistrationButtonComponent implements AfterViewInit {
   }
 
   private onRefused(tab: number, form: FormGroup, refusal: object): void {
-    const { whole, others } = showServerMessages(form, refusal);
-    if (whole) this.registrationModal().errorMessage.set(whole);
-    if (whole || form.invalid) this.state.showAlert.set(true);
+    const { whole: formError, others } = showServerMessages(form, refusal);
+    if (formError) this.registrationModal().errorMessage.set(formError);
+    if (formError || form.invalid) this.state.showAlert.set(true);
     else if (tab === registrationFiveStepsTabs.Login) this.showOnEarlierTabs(others);
     else this.state.show(tab + 1);
   }
 
-  /** Opens the first tab that has an error to correct. */
+  /** Opens the first tab that has an error. */
   private showOnEarlierTabs(messages: Messages): void {
     let first: number | undefined;
     for (const [tab, form] of this.state.forms) {
@@ -123,7 +126,7 @@ export class RegistrationButtonComponent implements AfterViewInit {
   }
 
   protected openRegistrationModal(): void {
-    // The alert bar refers to marked fields, and the marks disappeared when the dialog was last closed.
+    // Hides the alert bar, because the fields lost their error marks when the dialog was closed.
     this.state.showAlert.set(false);
     this.isOpen.set(true);
     this.registrationModal().show();

@@ -10,7 +10,7 @@ import { PlayerSession } from '../../../session/player-session';
 
 export const { registrationFiveStepsTabs } = environment;
 
-/** Pictures of the identity document, sent beside the other values as they came from the camera. */
+/** Names of the form fields for pictures of the identity document. */
 export const documentSides = ['proof_of_identity_front', 'proof_of_identity_back'] as const;
 export const consents = [
   'accept_terms',
@@ -18,21 +18,18 @@ export const consents = [
   'confirm_data_true',
   'confirm_bank_account_owner',
 ] as const;
-/** Fields that the player has to fill in again each time the dialog opens. */
+/** Fields that the player has to fill in again when the dialog is reopened. */
 const NEVER_KEPT: readonly string[] = ['password', 'password_repeat', ...consents];
 
-/** Milliseconds for which the typed values are kept after the registration dialog has closed. */
+/** Milliseconds for which the typed values are kept after the dialog has closed. */
 const KEPT_FOR = 5 * 60_000;
 
-/**
- * The values that the registration's tabs have collected, by the server's names for them and in the order in which they
- * came.
- */
+/** Values from all tabs of the registration, by the server's field names. */
 type RegistrationData = Readonly<Record<string, unknown>>;
 
 /**
- * What the five tabs of a registration share. It is kept for a while after the dialog has closed, so that the player
- * can continue where he left off. Finishing the registration or logging in clears it.
+ * Data shared by the five tabs of a registration. After the dialog has closed, the data are kept for a while, so that
+ * the player can continue.
  */
 @Service()
 export class RegistrationFiveStepsService {
@@ -40,21 +37,23 @@ export class RegistrationFiveStepsService {
   readonly currentTab = signal<number>(registrationFiveStepsTabs.Basic);
   readonly showAlert = signal(false);
   readonly initialOptions = signal<Partial<RegistrationOptions>>({});
-  /** Emits a tab's form when the player sends it: the dialog passes it on to the server. */
+  /** Emits the form of a tab when the player submits it. The dialog then sends it to the server. */
   readonly submitSubject = new Subject<FormGroup>();
-  /** The forms of the open dialog, by tab. */
+  /** The open dialog's forms, one for each of its tabs. */
   readonly forms = new Map<number, FormGroup>();
 
   readonly registrationData = signal<RegistrationData>({});
   readonly files = new Map<string, File | null>();
-  /** What the player typed in earlier registration dialogs, sent or not. The next dialog opens with these values. */
+  /**
+   * What the player has typed in earlier dialogs, even if it was never sent. The next dialog starts with these values.
+   */
   private typed: RegistrationData = {};
   private keptUntil = Infinity;
   private end?: ReturnType<typeof setTimeout>;
 
   constructor() {
-    // A login clears the form, except at a terminal: it renews its own login while a customer types. There the form is
-    // cleared when the dialog closes.
+    // A login deletes the data, but not at a terminal, because that renews its own login while a customer is typing. On
+    // shop devices, the dialog deletes the data when it closes.
     if (config.app === AppType.terminal) return;
     const { player } = inject(PlayerSession);
     effect(() => {
@@ -64,7 +63,7 @@ export class RegistrationFiveStepsService {
 
   submit(tab: number, values: RegistrationData): void {
     const form = this.forms.get(tab);
-    // The second tap of a double tap may still come from the tab that the first tap has left.
+    // Ignores the second tap of a double tap, which may still come from the previous tab of the form.
     if (!form || tab !== this.currentTab()) return;
     this.showAlert.set(false);
     if (tab !== registrationFiveStepsTabs.Login) this.forceCompleteOnLastTab();
@@ -74,26 +73,27 @@ export class RegistrationFiveStepsService {
 
   show(tab: number): void {
     if (tab === this.currentTab()) return;
-    // The next tab's buttons appear where this one's were: a second tap must not reach them.
+    // The next tab's buttons appear in the same place. The second tap of a double tap must not hit them.
     this.tapShield.raise();
     this.currentTab.set(tab);
   }
 
   /**
-   * Leaves the password empty until the last tab: without one the server only checks the values, and opens no account.
+   * Makes every tab before the last one send an empty password. Without a password, the server checks the values but
+   * doesn't open an account.
    */
   forceCompleteOnLastTab(): void {
     this.collect({ password: '' });
   }
 
-  /** Forgets the passwords once they are sent: only the fields into which they were typed keep them. */
+  /** Deletes the passwords from the shared data after sending. They then exist only in the form fields. */
   forgetPasswords(): void {
     this.collect({ password: '', password_repeat: '' });
   }
 
   /**
-   * Called when the dialog opens. What was typed too long ago is forgotten here, too, as the timer for that pauses
-   * while a phone sleeps.
+   * Called when the dialog opens. Deletes outdated values here, too, because the timer for that pauses while a phone
+   * sleeps.
    */
   enter(): void {
     clearTimeout(this.end);
@@ -101,20 +101,20 @@ export class RegistrationFiveStepsService {
     this.keptUntil = Infinity;
   }
 
-  /** The dialog has closed: what was typed is kept for a while. */
+  /** Called when the dialog closes. Keeps the typed values for a while. */
   leave(): void {
     this.keptUntil = Date.now() + KEPT_FOR;
     this.end = setTimeout(() => this.forget(), KEPT_FOR);
   }
 
-  /** Fills a tab's form with what was typed there before. */
+  /** Fills the form of a tab with the values typed earlier. */
   open(tab: number, form: FormGroup): void {
     for (const [name, value] of Object.entries(this.typed)) form.controls[name]?.setValue(value);
     this.forms.set(tab, form);
   }
 
   close(tab: number, form: FormGroup): void {
-    // The registration was forgotten meanwhile: what its fields still hold isn't kept.
+    // The registration has been deleted in the meantime, so the values of this form aren't kept.
     if (!this.forms.delete(tab)) return;
     const values = Object.entries(form.getRawValue()).filter(([name]) => !NEVER_KEPT.includes(name));
     this.typed = { ...this.typed, ...Object.fromEntries(values) };

@@ -37,7 +37,6 @@ import { registrationSections } from './registration-sections';
 const BACK = 'proof_of_identity_back';
 const CONSENTS = ['accept_terms', 'confirm_data_true', 'confirm_bank_account_owner'];
 
-/** Opens an account with one long form. */
 @Component({
   selector: 'registration-button',
   imports: [
@@ -68,9 +67,7 @@ export class RegistrationComponent implements AfterViewInit {
   private readonly initialOptions = signal<Partial<RegistrationOptions>>({});
   private readonly documentKind = signal('');
   private readonly allSections = computed(() => registrationSections(this.initialOptions()));
-  /**
-   * The sections of the form. A passport has everything on one page, so there is no field for a picture of its back.
-   */
+  /** The sections of the form. A passport needs no picture of its back, so that field is left out. */
   protected readonly sections = computed(() => {
     if (this.documentKind() !== RegistrationDocuments.passport) return this.allSections();
     return this.allSections().map(({ title, fields }) => ({
@@ -91,14 +88,14 @@ export class RegistrationComponent implements AfterViewInit {
     void this.registration.find('oneForm').then((found) => {
       if (found?.state !== 'done') return found && this.fail();
       this.initialOptions.set(found.answer);
-      // Offers to finish a registration only if it waits for the link in its e-mail: this form can't continue any other
-      // step.
+      // Offers to continue an earlier registration only if it is waiting for the e-mail address to be confirmed. This
+      // form can't continue any other.
       this.waiting().ask(found.answer.status === RegistrationStatus.openMail ? found.answer : {});
     });
   }
 
   protected openForm(): void {
-    // Nobody can accept terms that the server doesn't name.
+    // Without the version of the terms, the player can't accept them.
     if (this.initialOptions().terms === undefined) return this.fail();
     this.registrationForm.set(this.createForm());
     this.registrationModal().show();
@@ -151,15 +148,15 @@ export class RegistrationComponent implements AfterViewInit {
     this.registrationModal().hide();
   }
 
-  /** Shows an error in this dialog's place, so that the next tap on "Rejestracja" tries again. */
+  /** Replaces this dialog with an error message, so that the next tap on "Rejestracja" tries again. */
   private fail(): void {
     this.commonModalService.error({ message: ANSWER_FAILED });
   }
 }
 
 /**
- * Writes a birth date in the server's format. An unreadable one is sent as "Invalid date": the server says in its own
- * words what is wrong.
+ * Converts a date of birth to the server's format. An invalid date is sent as "Invalid date", so that the server
+ * returns its own error message.
  */
 function transformDate(text: unknown): string {
   const typed = String(text).trim();

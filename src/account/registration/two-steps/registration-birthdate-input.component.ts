@@ -13,7 +13,7 @@ const FIRST_YEAR = 1900;
 
 const twoDigits = (value: number): string => String(value).padStart(2, '0');
 
-/** An adult's date of birth, year first. It is empty unless the three selected values make a valid date. */
+/** An adult's date of birth in the format YYYY-MM-DD. Empty until year, month and day make a valid date. */
 @Component({
   selector: 'registration-birthdate-input',
   imports: [DateListsComponent],

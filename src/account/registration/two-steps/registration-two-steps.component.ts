@@ -38,13 +38,13 @@ import { shopDevice } from '../shop-device';
 import { RegistrationBirthdateInputComponent } from './registration-birthdate-input.component';
 import { accountFields, nameFields, personFields } from './registration-two-steps.fields';
 
-/** Steps of a registration that a player may finish after logging in with its password. */
+/** Steps at which a player can continue an unfinished registration after logging in. */
 const AFTER_LOGIN: readonly RegistrationStatus[] = [
   RegistrationStatus.openPersonal,
   RegistrationStatus.smsVerification,
 ];
 
-/** Opens an account in two steps: the first asks for login and password, the second for the person's data. */
+/** Opens an account in two steps. The first asks for login and password, the second for personal data. */
 @Component({
   selector: 'registration-two-steps',
   imports: [
@@ -70,7 +70,7 @@ export class RegistrationTwoStepsComponent implements AfterViewInit {
   private readonly camelCase = inject(UnderscoreToCamelCaseService);
   private readonly destroyRef = inject(DestroyRef);
 
-  /** The dialogs of this component itself, without those inside its widgets. */
+  /** The dialogs in this component's template, without those of its child components. */
   private readonly frames = viewChildren(ModalComponent);
   private readonly basicModal = viewChild.required<ModalComponent>('basicModal');
   private readonly personalModal = viewChild.required<ModalComponent>('personalModal');
@@ -78,7 +78,7 @@ export class RegistrationTwoStepsComponent implements AfterViewInit {
 
   protected readonly accountFields = accountFields;
   protected readonly nameFields = nameFields;
-  /** The fields about the person; undefined until the server has sent the options to choose from. */
+  /** Fields for personal data; undefined until the server has sent their options. */
   protected readonly personFields = signal<FormField[] | undefined>(undefined);
   protected readonly registrationBasicForm = accountForm();
   protected readonly registrationPersonalForm = computed(() =>
@@ -87,18 +87,18 @@ export class RegistrationTwoStepsComponent implements AfterViewInit {
 
   protected readonly showProtectionFacilitiesRead = signal(false);
   /**
-   * The form is open only to correct the telephone number. A code is on its way already, and closing the form leads
-   * back to it.
+   * Whether the form is open just to change the telephone number. Closing it then returns to the dialog for the SMS
+   * code.
    */
   protected readonly isForOtherNumber = signal(false);
   /**
-   * The login of this registration, shown above the form: whoever finds a half-done registration sees whether it is his
-   * own.
+   * Login of this registration, shown above the form. A player who finds an unfinished registration can see whether it
+   * is his own.
    */
   protected readonly ownLogin = signal<string | undefined>(undefined);
   /**
-   * On a shop's device a small dialog asks for another telephone number: the whole form would stay open for the next
-   * customer.
+   * Whether this is a shop's device. There, the telephone number is changed in a small dialog, so that no customer
+   * leaves the whole form open for the next one.
    */
   protected readonly isShopDevice = shopDevice();
   private readonly sender = inject(RegistrationSender);
@@ -132,7 +132,7 @@ export class RegistrationTwoStepsComponent implements AfterViewInit {
   }
 
   protected openBasicModal(): void {
-    // Nobody can accept terms that the server doesn't name.
+    // Without the version of the terms, the player can't accept them.
     if (this.termsVersion === undefined) this.confirmation().fail();
     else this.basicModal().show();
   }
@@ -182,7 +182,6 @@ export class RegistrationTwoStepsComponent implements AfterViewInit {
     if (this.isForOtherNumber()) this.confirmation().confirm({ smsVerification: true });
   }
 
-  /** Fills the form with what the server knows of the player already. */
   private fill(form: FormGroup, user: RegistrationOptions['user'] = {}): void {
     const known = user as Partial<Record<string, string>>;
     this.currentCountryCode = user.country ?? '';
@@ -196,7 +195,7 @@ export class RegistrationTwoStepsComponent implements AfterViewInit {
     });
   }
 
-  /** Sends a form. Once the server has taken it, empties the form and returns the server's answer. */
+  /** Sends a form. If the server accepts it, clears the form and returns the response. */
   private async send(
     form: FormGroup,
     send: () => Promise<RegistrationResult<unknown>>,
@@ -219,8 +218,8 @@ export class RegistrationTwoStepsComponent implements AfterViewInit {
 }
 
 /**
- * Choosing a country puts its calling code into the telephone's field. The code alone isn't a number, so the field
- * counts as empty.
+ * Choosing a country puts its calling code into the telephone field. If the player has typed nothing else, the field is
+ * sent empty.
  */
 function withoutBareCode(values: Record<string, unknown>): Record<string, unknown> {
   const { telephone, country } = values;
@@ -228,7 +227,7 @@ function withoutBareCode(values: Record<string, unknown>): Record<string, unknow
   return isBare ? { ...values, telephone: '' } : values;
 }
 
-/** The checkbox of a consent. It is sent even if unticked: the server validates it. */
+/** The control of a consent. It is sent even if unticked, because the server validates it. */
 const consent = () => new FormControl(false, Validators.required);
 
 function accountForm(): FormGroup {

@@ -14,9 +14,7 @@ export const accountFields: FormField[] = [
 
 export const nameFields: FormField[] = [textField('first_name', 'Imię'), textField('last_name', 'Nazwisko')];
 
-/**
- * The fields about the person; none if the server has left out one of the three lists that the form can't do without.
- */
+/** The fields for personal data. Returns undefined if the server hasn't sent all lists that the form needs. */
 export function personFields({
   countries,
   languages,

@@ -7,11 +7,14 @@ import { isSelfService } from '../../../session/cashier-station';
 import { TapOnceDirective } from '../../../ui/views/tap-once.directive';
 import { DocumentUploads } from './document-uploads.service';
 
-/** The service's own limit for a file, in bytes. A gateway may refuse a larger one with a page that nobody can read. */
+/**
+ * Maximum file size in bytes, as set by the service. It is checked here, because a gateway may refuse a larger file
+ * with an unreadable error page.
+ */
 const LARGEST = 5 * 1024 * 1024;
 const TOO_LARGE = 'Plik jest za duży: może mieć najwyżej 5 MB.';
 
-/** Takes a file for one kind of document and sends it. The server checks the file's type. */
+/** Lets the player choose a document and send it. The server checks the file type. */
 @Component({
   selector: 'document-upload',
   imports: [TapOnceDirective],
@@ -22,13 +25,13 @@ export class DocumentUploadComponent {
   private readonly authorizationService = inject(AuthorizationService);
   readonly kind = input.required<DocumentsType>();
   readonly heading = input('');
-  /** The documents of this kind that were sent so far, the latest first. */
+  /** Documents of this kind that the player has already sent, newest first. */
   readonly documents = input<readonly DocumentDetail[]>();
   readonly started = output<void>();
   readonly sent = output<void>();
   readonly seeMore = output<void>();
 
-  /** Whether a file can be chosen: at a terminal the browser's file picker would show the terminal's own disk. */
+  /** Whether the player can choose a file. At a terminal, the file picker would show the terminal's own disk. */
   protected readonly canChoose = !isSelfService(inject(SettingsService));
   readonly error = signal('');
   protected readonly file = signal<File | undefined>(undefined);
@@ -38,7 +41,7 @@ export class DocumentUploadComponent {
 
   protected onFileChange(picker: HTMLInputElement): void {
     this.file.set(picker.files?.[0]);
-    // Cleared, so that choosing the same file again counts as a change, too.
+    // Without this reset, choosing the same file again would trigger no change event.
     picker.value = '';
   }
 
@@ -52,14 +55,14 @@ export class DocumentUploadComponent {
     body.append('file-1', file, file.name);
     const sentBefore = this.documents()?.length ?? 0;
     const result = await this.upload().send(this.page, this.authorizationService.uploadDocument(body), {
-      lookUp: () =>
+      checkOutcome: () =>
         this.authorizationService
           .getDocuments()
           .pipe(map(({ documents }) => (documents[this.kind()]?.length ?? 0) > sentBefore)),
     });
     if (!result) return;
     if (result.state !== 'done') return this.error.set(result.message);
-    // The player may have chosen another file while this one was being sent.
+    // The player may have chosen another file during the upload.
     if (this.file() === file) this.file.set(undefined);
     this.sent.emit();
   }

@@ -5,7 +5,7 @@ import { type Commands, type Result, type SendRules, commands } from '../../../s
 
 const SENT = 'Dokument został poprawnie wysłany.';
 
-/** Sends documents of one kind. `isSending` shows whether one is on its way. */
+/** Sends documents of one kind. `isSending` is true during an upload. */
 function upload() {
   let page: DestroyRef | undefined;
   const changes: Commands = commands(() => !page?.destroyed);
@@ -19,10 +19,7 @@ function upload() {
   };
 }
 
-/**
- * Uploads documents. It outlives their page: on a slow connection players leave it, and come back to see how far the
- * upload is.
- */
+/** Uploads documents. An upload continues after the player has left the page, and is still shown when he comes back. */
 @Service()
 export class DocumentUploads {
   readonly of = {

@@ -2,7 +2,7 @@ import { Component, input, signal } from '@angular/core';
 import { DocumentsType, type UserDocuments } from '../../../records/documents.model';
 import { DateTextPipe } from '../../../ui/pipes/date-text.pipe';
 
-/** Every document that the player has sent, kind by kind. */
+/** Lists all documents that the player has sent, by kind. */
 @Component({
   selector: 'my-documents-history-mobile',
   imports: [DateTextPipe],

@@ -9,7 +9,7 @@ import { FeedbackModalComponent } from '../../dialogs/feedback-modal.component';
 import { DocumentUploadComponent } from './document-upload.component';
 import { MyDocumentsHistoryMobileComponent } from './my-documents-history-mobile.component';
 
-/** Shows how far the operator is with checking the player's documents, and takes new ones. */
+/** Shows whether the player's documents have been verified, and lets him send new ones. */
 @Component({
   selector: 'my-documents',
   imports: [DocumentUploadComponent, FeedbackModalComponent, LoadingStateComponent, MyDocumentsHistoryMobileComponent],

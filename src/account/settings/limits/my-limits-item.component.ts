@@ -9,7 +9,7 @@ const NAMES: Partial<Record<string, string>> = {
   [MyLimitType.GAME_SESSION_TIME]: 'Czas gry',
 };
 
-/** One of the limits that the player has set himself, with a line for each value: nine columns don't fit a phone. */
+/** One limit of the player. Each value has its own line, because nine columns don't fit a phone. */
 @Component({
   selector: 'tr[my-limits-item]',
   template: `

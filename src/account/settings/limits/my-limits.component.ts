@@ -18,7 +18,7 @@ import { LoadingStateComponent } from '../../../ui/views/loading-state.component
 import { FeedbackModalComponent } from '../../dialogs/feedback-modal.component';
 import { MyLimitsItemComponent } from './my-limits-item.component';
 
-/** The limits of a player who has one of each type: how far each is used, and a form to set or lift it. */
+/** Shows and changes the limits of a player whose account allows one limit of each type. */
 @Component({
   selector: 'my-limits',
   imports: [
@@ -93,9 +93,9 @@ export class MyLimitsComponent {
 
   private async setMyLimit(type: string, period: string, value: string | number): Promise<void> {
     const result = await this.changes.send(this.authorizationService.setMyLimit(type, period, value), {
-      lookUp: () => this.getMyLimits().pipe(map((limits) => holds(limits, type, period, Number(value)))),
+      checkOutcome: () => this.getMyLimits().pipe(map((limits) => holds(limits, type, period, Number(value)))),
       onResult: ({ state }) => {
-        if (state === 'done' && Number(value) > 0) this.compulsoryDialogs.settle('responsible-gaming-set-limits');
+        if (state === 'done' && Number(value) > 0) this.compulsoryDialogs.markAnswered('responsible-gaming-set-limits');
       },
     });
     if (!result) return;
@@ -113,7 +113,7 @@ export class MyLimitsComponent {
   }
 }
 
-/** Whether a limit of this type, period and value is in force or will be. */
+/** Whether a limit with this type, period and value is in force or will take effect later. */
 function holds(limits: readonly MyLimit[], type: string, period: string, value: number): boolean {
   const row = limits.find((one) => one.type === type);
   const isIt = (limit: MyLimit['limit'], itsPeriod: MyLimitPeriod | null) =>

@@ -21,7 +21,6 @@ const pin = (name: string, label: string): TextField => ({
   ...{ name, label, type: 'password', inputMode: 'numeric', pattern: /^.{0,4}$/, isOptional: true },
 });
 
-/** A new password, a new PIN for the phone's quick login, or both. */
 @Component({
   selector: 'change-password-and-pin',
   imports: [FeedbackModalComponent, FormFieldsComponent, ReactiveFormsModule],
@@ -107,7 +106,7 @@ export class ChangePasswordAndPinComponent {
     this.feedback().show({ isError: true, title: 'Zapisywanie danych\nBłąd', lines });
   }
 
-  /** What was typed into a field; nothing for one that was never touched, which isn't sent either. */
+  /** Returns the text of a field, or undefined if the player hasn't touched the field. Undefined values aren't sent. */
   private typed(name: string): string | undefined {
     const { value, dirty } = this.form.controls[name]!;
     return dirty ? (value as string) : undefined;

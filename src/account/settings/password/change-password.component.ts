@@ -10,7 +10,6 @@ const field = (name: string, label: string, autocomplete = 'new-password'): Text
   ...{ name, label, autocomplete, type: 'password', isOptional: true },
 });
 
-/** The form for a new password, without a PIN. */
 @Component({
   selector: 'change-password',
   imports: [FeedbackModalComponent, FormFieldsComponent, ReactiveFormsModule],
@@ -50,8 +49,8 @@ export class ChangePasswordComponent {
     const result = await this.passwordChange.send(this.changes, passwords);
     reopen();
     if (!result) return;
-    // After a lost answer the old password may be wrong by now, and wrong tries lock the account: with empty fields,
-    // the player can't just press the button again.
+    // Clears the form unless the server has refused the change. The old password may be invalid by now, and sending it
+    // again could lock the account.
     if (result.state !== 'refused') for (const control of Object.values(this.form.controls)) control.setValue('');
     if (result.state === 'done') this.feedback().show({ lines: ['Dane zostały pomyślnie zapisane.'] });
     else this.feedback().show({ isError: true, lines: [result.message] });

@@ -5,7 +5,7 @@ import { PasswordChangeService } from './password-change.service';
 
 it.each([
   { state: 'refused', left: ['Gracz+2026', 'Nowy+2027', 'Nowy+2027'] },
-  // A second press would send the old password, which may be wrong by now: such tries lock the account.
+  // The fields are emptied, because the old password may be invalid by now. Sending it again could lock the account.
   { state: 'unknown', left: ['', '', ''] },
 ])('a password change whose outcome is $state leaves $left in the form', async ({ state, left }) => {
   const send = async () => ({ state, message: 'Nie.' });

@@ -39,7 +39,6 @@ const [MASTER, ...CHANNELS] = gdprConsents;
 const ADDRESS = ['address_1', 'address_2', 'city', 'postal_code'] as const;
 const PERSONAL = [...ADDRESS, 'telephone'] as const;
 
-/** Address, telephone and language of the account, and what the operator may send to the player. */
 @Component({
   selector: 'edit-profile',
   imports: [
@@ -85,7 +84,7 @@ export class EditProfileComponent {
   });
   private readonly fields = computed(() => fieldsOf(this.opened.value()?.profile));
   protected readonly form = computed(() => formWithConsents(this.fields(), this.opened.value()?.profile));
-  /** The fields above the code from the SMS, the code itself, and the fields below it. */
+  /** The form's fields in three groups: those before the SMS code, the code itself, and those after it. */
   protected readonly groups = computed(() => {
     const code = this.fields().findIndex(({ name }) => name === 'sms_code');
     return [this.fields().slice(0, code), this.fields().slice(code, code + 1), this.fields().slice(code + 1)] as const;
@@ -97,7 +96,8 @@ export class EditProfileComponent {
       const telephone = this.form().controls['telephone'] as FormControl;
       if (opened) untracked(() => this.telephone.start(telephone, opened.smsVerificationEnabled));
     });
-    // A save from an earlier visit to this page has gone through: the next save must not undo it.
+    // Updates the form if a change is saved after the player left this page and came back. Otherwise, his next change
+    // would undo the saved one.
     inject(PlayerSession)
       .unseenChange$.pipe(
         switchMap(() => this.readProfile().pipe(catchError(() => EMPTY))),
@@ -119,14 +119,15 @@ export class EditProfileComponent {
     const profile = this.opened.value()?.profile;
     if (!profile || this.changes.isSending()) return;
     const form = this.form();
-    // The Enter key sends the form without leaving the telephone's field, so a changed number may only be noticed here.
+    // The Enter key submits the form without leaving the telephone field, so a changed number may not have been noticed
+    // yet.
     const isCodeWanted = this.telephone.onPhoneInputChange();
     if (isCodeWanted && !form.controls['sms_code']!.value) return this.showField('[name="sms_code"]');
     form.markAllAsDirty();
     const record = this.recordOf(profile, form);
     const reopen = pauseForm(form);
     const result = await this.changes.send(this.authorizationService.editProfile(record), {
-      lookUp: () => this.isSaved(record),
+      checkOutcome: () => this.isSaved(record),
     });
     reopen();
     if (!result) return;
@@ -138,7 +139,7 @@ export class EditProfileComponent {
     else this.feedback().show({ isError: true, lines: [result.message] });
   }
 
-  /** Shows the saved values. Fields that the player is changing keep what he has typed. */
+  /** Fills in the saved values, except in fields that the player has changed. */
   private takeSaved(profile: EditableProfile): void {
     const saved = formWithConsents(fieldsOf(profile), profile).getRawValue() as Record<string, unknown>;
     const { controls } = this.form();
@@ -158,7 +159,7 @@ export class EditProfileComponent {
         edit_client_ref: this.telephone.clientReference ?? personal.edit_client_ref,
       },
       language: values['language'],
-      // A consent that isn't sent counts as withdrawn.
+      // The server treats a consent that isn't sent as withdrawn.
       ...Object.fromEntries(gdprConsents.map((name) => [name, values[name] ? 1 : undefined])),
     };
   }
@@ -183,7 +184,7 @@ export class EditProfileComponent {
     this.showField('.is-alerted input');
   }
 
-  /** Brings a field into view: the button that sends the form lies far below. */
+  /** Focuses a field and scrolls to it, because the submit button is far below. */
   private showField(selector: string): void {
     const show = () => {
       const field = this.element.querySelector<HTMLElement>(selector);
@@ -216,7 +217,8 @@ function formWithConsents(fields: FormField[], profile?: EditableProfile): FormG
   const master = form.controls[MASTER]!;
   if (!master.value) for (const channel of channels) channel.disable();
   master.valueChanges.subscribe((isGiven: boolean) => {
-    // Sending the form disables it and enables it again, which must not change any consent.
+    // Disabling the form for a request, and enabling it afterwards, also triggers this listener. The consents must not
+    // change then.
     if (form.disabled) return;
     for (const channel of channels) {
       if (isGiven) channel.enable();
@@ -229,10 +231,16 @@ function formWithConsents(fields: FormField[], profile?: EditableProfile): FormG
   return form;
 }
 
-/** The server may keep a number with or without its country's code. */
+/**
+ * Reduces a telephone number to its digits without the Polish calling code. The server may store it with or without
+ * that code.
+ */
 const bareNumber = (telephone: string): string => telephone.replace(/\D/g, '').replace(/^(00)?48(?=\d{9}$)/, '');
 
-/** A profile as one text, to compare the saved one with the one that was sent: the server may space it differently. */
+/**
+ * Returns a profile as text, to compare the saved profile with the one that was sent. Spaces are ignored, because the
+ * server may change them.
+ */
 const contentsOf = (profile: EditableProfile): string =>
   JSON.stringify([
     ...ADDRESS.map((name) => (profile.personal[name] ?? '').replace(/\s/g, '')),

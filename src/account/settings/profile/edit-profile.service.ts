@@ -2,7 +2,7 @@ import { Service } from '@angular/core';
 import { SelectDialogService } from '../../../ui/forms/select-dialog.service';
 
 /**
- * Connects the selects in the settings with the dialog that shows their options. All pages of the settings share one
+ * Connects the select fields in the settings with the dialog that shows their options. All settings pages share one
  * instance.
  */
 @Service({ autoProvided: false })

@@ -5,7 +5,6 @@ import { AuthorizationService } from '../../../session/authorization.service';
 import { refreshOnReturn } from '../../../session/refresh-on-return';
 import { LoadingStateComponent } from '../../../ui/views/loading-state.component';
 
-/** What the operator knows of the player. */
 @Component({
   selector: 'profile',
   imports: [LoadingStateComponent],

@@ -4,19 +4,19 @@ import type { FormControl } from '@angular/forms';
 import { Subject, map, switchMap, tap, timer } from 'rxjs';
 import { outcome } from '../../../core/requests/command';
 import { AuthorizationService } from '../../../session/authorization.service';
-import { unknownWords } from '../../../session/commands';
+import { unknownOutcomeMessage } from '../../../session/commands';
 import { SERVER_SIDE, allServerMessages } from '../../../ui/forms/server-messages';
 
-/** Milliseconds after which most SMS codes have come: then the player can ask for another one. */
+/** Milliseconds until the player can request another SMS code. Most codes have arrived by then. */
 const SMS_TIME = 30_000;
 const NOT_SENT = 'Nie udało się wysłać kodu na ten numer.';
 /**
- * Shown when no answer comes to the request for a code. A code that comes all the same is of no use: its reference was
- * in the answer.
+ * Shown when the request for an SMS code gets no response. Even if the code arrives, it can't be used, because its
+ * reference was in the response.
  */
-const UNKNOWN = unknownWords('Wybierz „zapisz zmiany”, a wyślemy nowy kod.');
+const UNKNOWN = unknownOutcomeMessage('Wybierz „zapisz zmiany”, a wyślemy nowy kod.');
 
-/** Sends a code to a changed telephone number, if the operator demands that. Each page has an instance of its own. */
+/** Sends an SMS code to a changed telephone number if the operator requires it. Each page has its own instance. */
 @Service({ autoProvided: false })
 export class TelephoneCheck {
   private readonly authorizationService = inject(AuthorizationService);
@@ -24,7 +24,7 @@ export class TelephoneCheck {
   private readonly sent = new Subject<void>();
 
   readonly smsCodeInputVisible = signal(false);
-  /** The telephone number that the last code was sent to, or is being sent to; empty while there is no code. */
+  /** Telephone number of the last code request; empty if there is none. */
   readonly currentPhoneNumber = signal('');
   readonly canSendAgain = signal(false);
   /** The server's reference for the last SMS code. */
@@ -37,14 +37,14 @@ export class TelephoneCheck {
     this.codeRequests
       .pipe(
         tap((phone) => {
-          // Clears the server's message about an earlier try from the telephone's field.
+          // Removes the server's message about the previous attempt from the telephone field.
           this.field?.updateValueAndValidity();
           if (phone !== this.currentPhoneNumber()) this.clientReference = undefined;
           this.currentPhoneNumber.set(phone);
           this.smsCodeInputVisible.set(true);
           this.canSendAgain.set(false);
         }),
-        // The number typed last wins.
+        // If the player types another number, the response for the earlier one is ignored.
         switchMap((phone) =>
           outcome(this.authorizationService.sendSmsVerificationCode(phone)).pipe(map((result) => ({ phone, result }))),
         ),
@@ -57,7 +57,8 @@ export class TelephoneCheck {
           return;
         }
         const words = result.state === 'unknown' ? UNKNOWN : (allServerMessages(result.refusal) ?? NOT_SENT);
-        // If the server refuses to send a new code, the one before still holds; if its answer is lost, nobody knows.
+        // If the server refuses to send a new code, the previous code stays valid. If the response was lost, the
+        // previous code may be invalid, so it is dropped.
         if (result.state === 'refused' && this.clientReference) this.canSendAgain.set(true);
         else this.forget();
         if (this.field?.value === phone) this.field.setErrors({ [SERVER_SIDE]: words });
@@ -76,14 +77,15 @@ export class TelephoneCheck {
     this.keep();
   }
 
-  /** The account has the number that the field shows, so no code is needed. */
+  /** Called when the field contains the account's saved number. No code is needed then. */
   keep(): void {
     this.originPhoneNumber = this.field?.value as string;
     this.forget();
   }
 
   /**
-   * Forgets the code that was sent last. When the telephone's field is next left or sent, its number gets a new code.
+   * Drops the last code. If the number was changed, a new code is sent when the player leaves the telephone field or
+   * submits the form.
    */
   forget(): void {
     this.currentPhoneNumber.set('');
@@ -91,7 +93,10 @@ export class TelephoneCheck {
     this.smsCodeInputVisible.set(false);
   }
 
-  /** Called when the player has left the telephone's field. True if the number in it must be confirmed by a code. */
+  /**
+   * Called when the player leaves the telephone field or submits the form. Returns whether the number has to be
+   * confirmed by a code.
+   */
   onPhoneInputChange(): boolean {
     if (!this.smsVerificationEnabled) return false;
     const phone = this.field?.value as string;
@@ -105,7 +110,7 @@ export class TelephoneCheck {
     this.codeRequests.next(this.field?.value as string);
   }
 
-  /** Called when the server has refused the SMS code, or demands one though none was requested. */
+  /** Called when the server has refused the SMS code, or wants a code although the app hasn't requested any. */
   takeRefusal(): void {
     this.smsVerificationEnabled = true;
     if (this.currentPhoneNumber()) this.canSendAgain.set(true);

@@ -20,7 +20,6 @@ const KINDS = [
   { type: TimeBlocksType.selfExclusion, name: 'Samowykluczenie' },
 ];
 
-/** Limits, breaks and self-exclusion, for players who want to stay in control. */
 @Component({
   selector: 'responsible-gaming',
   imports: [
@@ -44,7 +43,7 @@ export class ResponsibleGamingComponent {
   protected readonly changes = commands();
   protected readonly kinds = TimeBlocksType;
 
-  /** The open tab: a kind of break, or null for the limits. */
+  /** The open tab: a kind of break from betting, or null for the tab with the limits. */
   protected readonly mobileActiveTab = signal<TimeBlocksType | null>(null);
   protected readonly hasParallelLimits = reading({
     read: () =>
@@ -63,7 +62,7 @@ export class ResponsibleGamingComponent {
       return first ? { type, name, options, form: new FormGroup({ [type]: new FormControl(first.id) }) } : [];
     });
   });
-  /** The break or exclusion that the player is asked to confirm. */
+  /** The break or exclusion that the player still has to confirm. */
   protected readonly wanted = signal<{ name: string; key: string } | undefined>(undefined);
 
   protected tableLimitsSaveSuccess(): void {
@@ -80,7 +79,7 @@ export class ResponsibleGamingComponent {
     const { key } = this.wanted()!;
     void this.confirmModal().close();
     const result = await this.timeBlock.send(this.changes, this.responsibleGamingToolsService.setTimeBlock(key));
-    // The server has blocked the player and logged him out. The app logs him out, too, which closes this page.
+    // The server has blocked the player and ended his session. Logging out in the app closes this page.
     if (result?.state === 'done') this.authorizationService.handleLogout();
     else if (result) this.feedback().show({ isError: true, lines: [result.message] });
   }

@@ -11,7 +11,6 @@ import { LoadingStateComponent } from '../../../ui/views/loading-state.component
 import { FeedbackModalComponent } from '../../dialogs/feedback-modal.component';
 import { TimeBlock } from '../time-block';
 
-/** Shuts the player out of the account for a time of his choice. */
 @Component({
   selector: 'self-exclusion',
   imports: [
@@ -38,7 +37,7 @@ export class SelfExclusionComponent {
   protected readonly options = computed(() =>
     (this.periods.value()?.results ?? []).map(({ key, name }) => ({ id: key, name })),
   );
-  /** For how long the player wants to be shut out. Nothing is chosen at the start. */
+  /** Key of the chosen exclusion period; empty until the player has chosen one. */
   protected readonly selfExclusionKey = signal<string | number>('');
 
   protected onSubmit(event: Event): void {
@@ -47,7 +46,10 @@ export class SelfExclusionComponent {
     else this.fail('Select value');
   }
 
-  /** The server logs the player out by itself. The next session check shows him until when he is shut out. */
+  /**
+   * After an exclusion, the server ends the session. The next session check then tells the player how long his account
+   * is blocked.
+   */
   protected async onConfirm(): Promise<void> {
     void this.confirmModal().close();
     const result = await this.timeBlock.send(

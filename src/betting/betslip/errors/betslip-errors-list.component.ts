@@ -26,7 +26,7 @@ const TEXTS: Record<Exclude<eError, typeof eError.WinThresholdExceeded>, string>
     'Mnożnik bonusowy jest dostępny tylko na zakładzie kombinacyjnym. Deaktywuj bonus jeżeli chcesz postawić zakład pojedynczy lub systemowy',
 };
 
-/** The betslip's banners, one below the other: why it can't be placed, or what has just changed. */
+/** Banners that say why the betslip can't be placed, or what has changed. */
 @Component({
   selector: 'betslip-errors-list',
   imports: [RateFormatTransformPipe],
@@ -78,16 +78,15 @@ export class BetslipErrorsListComponent {
   constructor() {
     const element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
     const keyboard = inject(VirtualKeyboardService);
-    // Banners that answer a press are scrolled to: on short screens the list lies below the bets, where nobody would
-    // see the answer.
+    // On short screens, the banners are hidden below the bets. So when a tap makes a banner appear, the panel scrolls
+    // to that banner.
     const answers = computed(() =>
       this.errorsService.errors().filter(({ closeable, visible }) => closeable && visible),
     );
     let shown = answers().length;
     afterRenderEffect(() => {
       const { length } = answers();
-      // A new banner may make the summary too tall to stick to the panel's edge: scrolling waits until the summary has
-      // been laid out again.
+      // Waits for the next frame, because the new banner changes the height of the summary.
       const show = () => requestAnimationFrame(() => scrollIntoSight(element));
       if (length > shown && !untracked(keyboard.currentElement)) requestAnimationFrame(show);
       shown = length;

@@ -7,7 +7,7 @@ import { ToggleService } from '../toggle.service';
 import { MAXIMUM_SELECTIONS_TEXT } from './betslip-errors-list.component';
 import { ErrorsService } from './errors.service';
 
-/** Tells a player whose betslip is closed that he has picked too many selections. */
+/** Shows a message if the player picks too many selections while the betslip is closed. */
 @Component({ selector: 'betslip-mobile-errors-snackbar', template: '' })
 export class BetslipMobileErrorsSnackbarComponent {
   static readonly SNACKBAR_DURATION = 3_000;
@@ -18,7 +18,7 @@ export class BetslipMobileErrorsSnackbarComponent {
     const duration = BetslipMobileErrorsSnackbarComponent.SNACKBAR_DURATION;
     inject(ErrorsService)
       .errorInvoked.pipe(
-        // An open betslip shows a banner of its own.
+        // If the betslip is open, it shows a banner of its own, so this message isn't needed.
         filter(({ id }) => id === eError.MaximumSelectionsNumber && !toggleService.betslipActive),
         takeUntilDestroyed(),
       )

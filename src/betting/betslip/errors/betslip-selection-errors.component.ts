@@ -1,7 +1,7 @@
 import { Component, computed, inject, input } from '@angular/core';
 import { type StakeWarnings, StakeWarningsService } from './stake-warnings.service';
 
-/** Shows what is wrong with one stake. */
+/** Lists what is wrong with a stake. */
 @Component({
   selector: 'betslip-selection-errors',
   template: `

@@ -4,12 +4,15 @@ import { eError } from '../../../records/betslip.enums';
 
 interface BetslipError {
   readonly id: eError;
-  /** True for a banner that answers a press of the player. The name misleads: no banner has a button that closes it. */
+  /**
+   * True if the banner is a reaction to something that the player has done. Despite the name, he can't close the
+   * banner.
+   */
   readonly closeable: boolean;
   readonly visible: boolean;
 }
 
-/** Milliseconds until a banner shown with `autoHide` goes, and until the marks on bets in conflict go. */
+/** Milliseconds until banners with `autoHide` disappear and conflicting bets are no longer highlighted. */
 export const ERROR_TIME = 10_000;
 
 const CLOSEABLE: ReadonlySet<eError> = new Set([
@@ -20,7 +23,7 @@ const CLOSEABLE: ReadonlySet<eError> = new Set([
   eError.RatesChanged,
 ]);
 
-/** Visibility of the betslip's banners. */
+/** Shows and hides the betslip's banners. */
 @Service()
 export class ErrorsService {
   private readonly table = signal<readonly BetslipError[]>(
@@ -28,11 +31,11 @@ export class ErrorsService {
   );
   private readonly activeTimers = new Map<eError, ReturnType<typeof setTimeout>>();
 
-  /** All banners, visible or not: one for each value of `eError`, in the same order. */
+  /** All banners, including hidden ones. The index of a banner is its `eError` value. */
   readonly errors = this.table.asReadonly();
-  /** Emits after every call that shows or hides a banner, even if its visibility hasn't changed. */
+  /** Emits after every call that shows or hides a banner, even if nothing has changed. */
   readonly errorsChanged = new Subject<readonly BetslipError[]>();
-  /** Emits whenever a banner is shown, also one that was visible already. */
+  /** Emits whenever `showError` is called, even if the banner is already visible. */
   readonly errorInvoked = new Subject<BetslipError>();
 
   getErrors(): readonly BetslipError[] {
@@ -65,7 +68,7 @@ export class ErrorsService {
     this.errorInvoked.next(this.getError(id));
   }
 
-  /** Hides a banner. One that was shown with `autoHide` stays until its time is up. */
+  /** Doesn't hide banners that were shown with `autoHide`. They disappear after `ERROR_TIME`. */
   hideError(id: eError): void {
     if (!this.activeTimers.has(id)) this.setVisibilityById(id, false);
   }

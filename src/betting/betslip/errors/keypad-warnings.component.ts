@@ -1,7 +1,7 @@
 import { Component, computed, inject, input } from '@angular/core';
 import { type SummaryWarnings, StakeWarningsService } from './stake-warnings.service';
 
-/** Shows what is wrong with the stake being typed, or with one of the stakes that a typed total is split into. */
+/** Lists what is wrong with the stake that the player is typing. */
 @Component({
   selector: 'betslip-virtual-keyboard-selection-errors',
   template: `

@@ -4,7 +4,7 @@ import { Subject, catchError, combineLatest, map, of, startWith, switchMap, take
 import { TapShieldService } from '../../../core/page/tap-shield.service';
 import { poll } from '../../../core/requests/poll';
 import type { MyBet } from '../../../records/my-bet.model';
-import { unknownWords } from '../../../session/commands';
+import { unknownOutcomeMessage } from '../../../session/commands';
 import { DateTextPipe } from '../../../ui/pipes/date-text.pipe';
 import { StakePipe } from '../../../ui/pipes/stake.pipe';
 import { BetSender } from '../services/placing/bet-sender.service';
@@ -14,8 +14,8 @@ import { SeenResults } from '../services/placing/seen-results.service';
 const POLL_INTERVAL = 3_000;
 
 /**
- * Shown when the answer to a cashier's sale was lost: looks for the coupon on the server for as long as the cashier
- * waits. A ticket is money, so it is printed only after he has confirmed that the coupon belongs to this sale.
+ * Searches for a cashier's sale whose response was lost. The ticket is worth money, so it is printed only after the
+ * cashier has confirmed that it is the right one.
  */
 @Component({
   selector: 'lost-sale',
@@ -59,12 +59,15 @@ export class LostSaleComponent {
   readonly sale = input.required<CouponTrace>();
   protected readonly results = inject(SeenResults);
   protected readonly sender = inject(BetSender);
-  protected readonly unknown = unknownWords('Szukamy zakładu na serwerze, nie stawiaj go jeszcze ponownie.');
+  protected readonly unknown = unknownOutcomeMessage('Szukamy zakładu na serwerze, nie stawiaj go jeszcze ponownie.');
   private readonly coupons = inject(CouponSearch);
   private readonly tapShield = inject(TapShieldService);
   private readonly again = new Subject<void>();
 
-  /** Undefined while the sportsbook's list of coupons can't be read. */
+  /**
+   * Result of the latest search for the bet. Undefined until the list of coupons has been loaded, or if loading has
+   * failed.
+   */
   protected readonly search = toSignal(
     combineLatest([toObservable(this.sale), this.again.pipe(startWith(undefined))]).pipe(
       switchMap(([sale]) =>

@@ -1,5 +1,5 @@
 import { Component, computed, inject } from '@angular/core';
-import { unknownWords } from '../../../session/commands';
+import { unknownOutcomeMessage } from '../../../session/commands';
 import { ModalComponent } from '../../../ui/dialogs/modal.component';
 import { onBack } from '../screens/placing/on-back';
 import { SeenResults } from '../services/placing/seen-results.service';
@@ -7,8 +7,8 @@ import { BetPlacements } from '../services/placing/bet-placements.service';
 import { LostSaleComponent } from './lost-sale.component';
 
 /**
- * Two dialogs: one says why the sportsbook refused the bet, the other that the result is unknown. The second one is
- * shown only once and may concern money, so only its own button closes it.
+ * Says why the bet was refused, or that its result is unknown. An unknown result can be closed only with the button, so
+ * that the player doesn't miss it.
  */
 @Component({
   selector: 'place-bet-error',
@@ -59,12 +59,13 @@ export class PlaceBetErrorComponent {
     return result?.state === 'rejected' ? result.error : undefined;
   });
   protected readonly unconfirmed = this.placements.unconfirmed;
-  protected readonly unknownAtTerminal = unknownWords(
+  protected readonly unknownAtTerminal = unknownOutcomeMessage(
     'Jeśli zakład został przyjęty, jego kupon jest już w drukarce albo wyjdzie z niej za chwilę. Poczekaj na wydruk, zanim postawisz zakład ponownie.',
   );
 
   constructor() {
-    // The back button can't close the dialog about an unknown result: a hurried press would close it unread.
+    // Disables the back button while the result is unknown. Otherwise, the player could close the dialog without
+    // reading it.
     onBack(
       () => !!this.unconfirmed(),
       () => undefined,

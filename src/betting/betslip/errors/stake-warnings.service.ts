@@ -8,7 +8,6 @@ import { TypeCombiService } from '../services/types/type-combi.service';
 import { type BetslipSystem, TypeSystemService } from '../services/types/type-system.service';
 import { TypeService } from '../services/types/type.service';
 
-/** Why a stake can't be placed. */
 export interface StakeWarnings {
   readonly possibleWinBelowStake: boolean;
   readonly underMinimumStake: boolean;
@@ -18,8 +17,8 @@ export interface StakeWarnings {
 }
 
 /**
- * Warnings about a stake field in the betslip's summary. With `isMulti` the field sets several stakes, and the warnings
- * concern at least one of them.
+ * If `isMulti` is true, the field sets several stakes, and each warning means that at least one of them has that
+ * problem.
  */
 export type SummaryWarnings = StakeWarnings & { readonly isMulti: boolean };
 type ShownWarnings = StakeWarnings & Partial<SummaryWarnings>;
@@ -31,7 +30,7 @@ export const NO_WARNINGS: StakeWarnings = {
   limit: 0,
 };
 
-/** Gathers for the screens what the betslip's services find wrong with a stake. */
+/** Collects the warnings about a stake and turns them into messages. */
 @Service()
 export class StakeWarningsService {
   private readonly bets = inject(BetsService);
@@ -68,7 +67,7 @@ export class StakeWarningsService {
     };
   }
 
-  /** Warnings for a field that stakes the whole betslip. */
+  /** Warnings about the stake fields in the summary, which apply to the whole betslip. */
   ofSummary(): SummaryWarnings {
     switch (this.typeService.activeType()) {
       case Type.Single: {

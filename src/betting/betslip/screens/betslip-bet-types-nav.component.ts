@@ -4,7 +4,7 @@ import { TypeService } from '../services/types/type.service';
 
 const NAMES: Record<Type, string> = { [Type.Single]: 'singiel', [Type.Combi]: 'kombi', [Type.System]: 'system' };
 
-/** Buttons for the bet types. A type that can't be chosen isn't disabled, as pressing its button shows why. */
+/** Buttons for the bet types. If a bet type isn't available, its button shows the reason when pressed. */
 @Component({
   selector: 'betslip-bet-types-nav',
   template: `

@@ -58,10 +58,10 @@ import { BetslipTypeSingleComponent } from './single/betslip-type-single.compone
 import { KeypadComponent } from './stakes/keypad.component';
 import { BetslipTypeSystemComponent } from './system/betslip-type-system.component';
 
-/** Milliseconds on the screen after which the result of a bet counts as read. */
+/** A bet's result counts as read after it has been visible for this many milliseconds. */
 const READING_TIME = 5_000;
 
-/** The betslip's panel: all that the player sees of it while building a coupon. */
+/** The betslip panel, and the dialogs about placing a bet. */
 @Component({
   selector: 'betslip',
   imports: [
@@ -112,14 +112,17 @@ export class BetslipComponent {
   protected readonly isKeypadShown = computed(
     () => this.keyboard.currentKeyboardType() === KeyboardType.Keypad && this.keyboard.isTargetLocal,
   );
-  /** True while stored bets are still being looked up in the offer, after the app has started. */
+  /**
+   * Whether the stored bets are still loading. The template uses this only while the list of bets is empty, so any
+   * picked selection belongs to a bet that is still loading.
+   */
   protected readonly isRestoring = computed(() => this.picked().size > 0);
 
   private readonly panel = viewChild<ElementRef<HTMLElement>>('panel');
 
   constructor() {
-    // Only creates the service: whatever page is open, `CashOuts` looks up early cash-outs whose answer was lost before
-    // the app was restarted.
+    // Nothing here uses this service, but it must exist: after a restart, it looks up the missing results of early
+    // cash-outs.
     inject(CashOuts);
     this.followPanel();
     layOverPage(this.panel, () => this.isShown() && !this.toggleService.isDocked);
@@ -147,8 +150,8 @@ export class BetslipComponent {
   }
 
   /**
-   * A bet's result that nobody closes counts as read after a while on the screen. Otherwise it would be shown again
-   * after every restart.
+   * Marks a bet's result as read after `READING_TIME`, even if the player hasn't closed it. Otherwise, the result would
+   * be shown again after every restart.
    */
   private followReading(): void {
     const shown = computed(() => (this.appBlocked() ? undefined : this.placements.current()));
@@ -163,8 +166,8 @@ export class BetslipComponent {
   }
 
   /**
-   * While a cashier's sale is under way, the back button does nothing: the customer is waiting, and no other coupon can
-   * be sold until his sale has ended.
+   * Disables the back button while a cashier's sale is being processed. The cashier must stay on the betslip, because
+   * he can't sell another bet until the result is known.
    */
   private awaitSale(): void {
     onBack(
@@ -174,8 +177,7 @@ export class BetslipComponent {
   }
 
   /**
-   * Dialogs and buttons come and go under the thumb: the second half of a double tap must not press what has just
-   * appeared.
+   * Blocks taps for a moment when a dialog or button appears. Otherwise, the second tap of a double tap could press it.
    */
   private shieldLayers(): void {
     const tapShield = inject(TapShieldService);
@@ -205,7 +207,7 @@ export class BetslipComponent {
     const pageOf = (url: string) => withoutDialog(router.parseUrl(url), {}).toString();
     merge(
       this.betsService.removeBetSubject.pipe(filter(() => isMobile && this.betsService.getNumberOfBets() === 0)),
-      // The panel covers the page, so it closes when the player opens another page from the bottom bar.
+      // The panel covers the page, so it closes when the player opens another page.
       router.events.pipe(
         filter((event) => event instanceof NavigationEnd),
         map(({ urlAfterRedirects }) => pageOf(urlAfterRedirects)),

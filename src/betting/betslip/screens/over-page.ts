@@ -1,14 +1,17 @@
 import { DOCUMENT, ElementRef, type Signal, computed, effect, inject } from '@angular/core';
 import { ModalService } from '../../../ui/dialogs/modal.service';
 
-/** Parts of the page that lie under the open betslip. Dialogs and the bottom bar stay in reach. */
+/** Selector for the elements that the open betslip covers. Dialogs and the bottom bar stay usable. */
 const BENEATH = 'main, mobile-menu';
 
-/** The parts of the page that an open layer covers take neither taps nor focus until the layer has gone. */
+/** While `isOpen` returns true, the elements that match `covered` ignore taps and can't be focused. */
 export function makeInert(covered: string, isOpen: () => boolean): void {
   const document = inject(DOCUMENT);
   const dialogs = inject(ModalService);
-  /** A covered page may still open a dialog of its own, when a late answer comes: that dialog must take taps. */
+  /**
+   * The covered page may open a dialog, for example after a late response. The page can't be inert then, because the
+   * dialog is inside it.
+   */
   const hasPageDialog = computed(() => dialogs.shown().some(({ data }) => !!data.thisElement.closest(covered)));
   effect((onEnd) => {
     if (!isOpen() || hasPageDialog()) return;
@@ -19,8 +22,8 @@ export function makeInert(covered: string, isOpen: () => boolean): void {
 }
 
 /**
- * An open panel over the page takes the focus and lets no tap through to the page. When it closes, the focus returns to
- * the page.
+ * While the panel is open, it has the focus, and the page behind it ignores taps. When the panel closes, the focus
+ * returns to the page.
  */
 export function layOverPage(panel: Signal<ElementRef<HTMLElement> | undefined>, isOpen: () => boolean): void {
   const document = inject(DOCUMENT);
@@ -36,8 +39,7 @@ export function layOverPage(panel: Signal<ElementRef<HTMLElement> | undefined>, 
       opener = activeElement;
       element.focus({ preventScroll: true });
     } else {
-      // The focus goes back to the button that opened the panel, unless the player has focused something else
-      // meanwhile.
+      // Returns the focus to the button that opened the panel, unless the player has already focused another element.
       const isLost = !activeElement || activeElement === document.body || betslip.contains(activeElement);
       if (isLost && opener instanceof HTMLElement) opener.focus({ preventScroll: true });
       opener = null;

@@ -29,7 +29,7 @@ const NO_ONE: ClientRecord = {
   balance: { bonus_win_multiplier: 1, bonus_money: 0, real_money: 0, currency_code: 'PLN', bonus_expire: '' },
 };
 
-/** The least that the app accepts as a placed coupon. */
+/** A minimal coupon that the app accepts as placed. */
 export const coupon = {
   id: 1,
   uuid: 'U',
@@ -47,7 +47,7 @@ interface OfferOptions {
   isSuspended?: boolean;
 }
 
-/** The betslip with stubs of the core services. The test itself answers requests to the sportsbook. */
+/** Sets up the betslip with stubs of the core services. Each test responds to the requests to the sportsbook itself. */
 export class BetslipFixture {
   readonly offer = new Map<number, BetslipSelection>();
   readonly reasons: BetsReason[] = [];
@@ -119,7 +119,7 @@ export class BetslipFixture {
     TestBed.inject(PlayerSession).change('gracz');
   }
 
-  /** Starts the betslip with its panel open and the settings read. */
+  /** Starts the betslip, opens its panel and waits until the settings are loaded. */
   async start(): Promise<this> {
     TestBed.inject(ToggleService).betslipActive = true;
     TestBed.inject(BetsService).betsChanged.subscribe(({ reason }) => this.reasons.push(reason));
@@ -128,7 +128,7 @@ export class BetslipFixture {
     return this;
   }
 
-  /** Puts a selection on offer. */
+  /** Adds a selection to the offer. */
   offers(
     id: number,
     { odds = 2, fractional = '1/1', match: matchId = id * 10, ...flags }: OfferOptions = {},
@@ -163,7 +163,10 @@ export class BetslipFixture {
     TestBed.inject(BetslipService).addNewSelection(this.offer.get(id) ?? this.offers(id));
   }
 
-  /** Picks bets at these odds and chooses the bet type; every validation is answered. */
+  /**
+   * Picks one bet for each of the odds, and then chooses the bet type. Responds to all validation requests with
+   * `validation`.
+   */
   async holds(type: Type, odds: readonly number[], validation: object = {}): Promise<void> {
     odds.forEach((one, index) => {
       this.offers(index + 1, { odds: one });
@@ -180,14 +183,14 @@ export class BetslipFixture {
     TestBed.inject(TypeSingleService).enterTotalStake(10);
   }
 
-  /** Returns the requests that place a bet, each of them only once. */
+  /** Returns the bet placement requests that were sent since the last call. */
   posted(): TestRequest[] {
     return this.backend.match(({ method, url }) => method === 'POST' && url.endsWith('/betslip/'));
   }
 
   /**
-   * Answers the validation in flight and those that follow from it. Returns the part of their addresses after
-   * "validate/".
+   * Responds to all pending validation requests, and to those that follow from the responses. Returns the end of each
+   * URL, after "validate/".
    */
   async validated(answer: object = {}): Promise<string[]> {
     const asked: string[] = [];
@@ -206,7 +209,7 @@ export class BetslipFixture {
     return this.backend.expectOne(({ url }) => url.endsWith(path));
   }
 
-  /** Lets pending promises, effects and timers without a delay run. */
+  /** Runs all pending promises, effects and timers without a delay. */
   async settle(): Promise<void> {
     await vi.advanceTimersByTimeAsync(0);
     TestBed.tick();

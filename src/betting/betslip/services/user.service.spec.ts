@@ -149,7 +149,7 @@ describe("the betslip's player", () => {
     void user.saveOddsBetslipBehavior(AcceptHigher);
     void user.saveOddsBetslipBehavior(None);
     expect(user.oddsChange()).toBe(None);
-    // The player has chosen another odds policy on another device.
+    // In the meantime, the player changes his odds policy on another device.
     slip.client = { ...slip.client, odds_betslip_behavior: 'accept_any' };
     await vi.advanceTimersByTimeAsync(200);
     expect(user.oddsChange()).toBe(AcceptAny);

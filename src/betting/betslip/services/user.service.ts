@@ -10,10 +10,12 @@ import { commands } from '../../../session/commands';
 import { oddsChangeState } from '../../../records/betslip.enums';
 import type { OddsChangePolicy } from '../../../records/system-settings.model';
 
-/** The odds policies as requests and answers name them, in the order of `oddsChangeState`. */
+/** The sportsbook's names for the odds policies, in the order of `oddsChangeState`. */
 const POLICIES: readonly OddsChangePolicy[] = ['none', 'accept_any', 'accept_higher'];
 
-/** What the betslip knows of the player: whether he is logged in, his odds policy and his bonus. */
+/**
+ * The player's data that the betslip needs: whether he is logged in, which changes of odds he accepts, and his bonus.
+ */
 @Service()
 export class UserService {
   private readonly authorization = inject(AuthorizationService);
@@ -23,23 +25,22 @@ export class UserService {
   private readonly commands = commands();
   private readonly isLogged = signal(false);
   private readonly shownPolicy = signal<oddsChangeState>(oddsChangeState.None);
-  /** The odds policy that the sportsbook is known to apply. */
+  /** The last odds policy that the sportsbook has confirmed. */
   private appliedPolicy: oddsChangeState = oddsChangeState.None;
   private saves = Promise.resolve();
   private lastSave = 0;
-  /** Counts how often `isLoggedIn` has emitted. An answer is ignored if that has happened again since its request. */
+  /** Changes at every login and logout, so that responses to earlier requests can be ignored. */
   private session = 0;
   private reading = Subscription.EMPTY;
 
   readonly logged = this.isLogged.asReadonly();
-  /** Emits whenever `AuthorizationService.isLoggedIn` does, also with an unchanged value. */
+  /** Emits whenever `AuthorizationService.isLoggedIn` emits, even if the value hasn't changed. */
   readonly userLoggedChanged = new Subject<boolean>();
   private readonly activeBonus = computed(() => (this.logged() ? this.bonusService.activeBonus() : null));
-  /** Win multiplier in force; 1 without an active bonus. */
+  /** The winnings are multiplied by this factor. Without an active bonus, it is 1. */
   readonly multiplier = computed(() => this.activeBonus()?.bonusWinMultiplier ?? 1);
-  /** Money of the active bonus. */
   readonly bonusMoney = computed(() => this.activeBonus()?.bonusMoney ?? null);
-  /** The odds policy that the sportsbook applies to the player's bets. */
+  /** Which changes of odds the player accepts. */
   readonly oddsChange = this.shownPolicy.asReadonly();
 
   constructor() {
@@ -47,44 +48,42 @@ export class UserService {
     onAppResume(() => void this.refresh());
   }
 
-  /**
-   * Reads the player's odds policy and bonus again: since the login he may have chosen another odds policy in another
-   * tab or on a phone, or the operator may have granted a bonus.
-   */
+  /** Loads the player's odds policy and bonus again, because they may have changed on the server since the login. */
   async refresh(): Promise<void> {
     const { lastSave, session } = this;
-    // An answer from before a save would show the old odds policy while the new one holds.
+    // Waits until the player's latest choice has been saved. Otherwise, the response could still contain the old odds
+    // policy.
     await this.saves;
     if (!this.logged() || session !== this.session) return;
     this.reading.unsubscribe();
     this.reading = this.readClient(lastSave);
   }
 
-  /** A win multiplier is active: the combination's stake is the bonus money. */
+  /** Whether a combination is staked with bonus money. */
   isActivMultiplier(): boolean {
     return (this.bonusMoney() ?? 0) > 0;
   }
 
   /**
-   * Shows the new odds policy at once. If saving fails, the earlier one is shown again, with a notice about the
-   * problem.
+   * Shows the new odds policy immediately. If it can't be saved, the previous one is shown again, with an error
+   * message.
    */
   saveOddsBetslipBehavior(policy: oddsChangeState): Promise<void> {
     this.shownPolicy.set(policy);
     const save = ++this.lastSave;
     const session = this.session;
-    // Odds policies are saved one after the other, so that the sportsbook ends with the last choice.
+    // The requests are sent one after another. Otherwise, the sportsbook could receive the player's last choice first.
     return (this.saves = this.saves.then(() => this.save(policy, save, session)));
   }
 
   private async save(policy: oddsChangeState, save: number, session: number): Promise<void> {
-    // Somebody else has logged in since: this odds policy was not his choice.
+    // The player who chose this odds policy has logged out. It must not be saved for the next player.
     if (session !== this.session) return;
     const name = POLICIES[policy] ?? 'none';
     const result = await this.commands.send(this.client.setOddsChange(name), {
-      // After a lost answer the odds policy is looked up: if it was saved but not shown, bets would be placed at odds
-      // that the player means to refuse.
-      lookUp: async () => (await this.client.getClient(true)).odds_betslip_behavior === name,
+      // If the response is lost, `checkOutcome` checks whether the odds policy was saved. The player must see the
+      // policy that really applies to his bets.
+      checkOutcome: async () => (await this.client.getClient(true)).odds_betslip_behavior === name,
     });
     if (!result || session !== this.session) return;
     const isSaved = result.state === 'done';
@@ -94,8 +93,8 @@ export class UserService {
       });
     if (isSaved) this.appliedPolicy = policy;
     if (save === this.lastSave) this.shownPolicy.set(this.appliedPolicy);
-    // Answers that came during the failed save were ignored, so the odds policy is read again. Not on a terminal: there
-    // each read may cause another save, without end.
+    // Responses that arrived during the failed request were ignored, so the odds policy is loaded again. On a terminal,
+    // this could cause an endless loop of loading and saving.
     if (!isSaved && !this.authorization.isLoggedInAsTerminal()) void this.refresh();
   }
 
@@ -114,10 +113,10 @@ export class UserService {
       .subscribe((client) => {
         void this.bonusService.getBonuses();
         const policy = POLICIES.indexOf(client.odds_betslip_behavior);
-        // An odds policy that the player has chosen since the request is newer than this answer.
+        // The response is outdated if the player has chosen another odds policy since the request was sent.
         if (policy < 0 || lastSave !== this.lastSave) return;
         this.takePolicy(policy as oddsChangeState);
-        // All customers of a terminal share its account: none may choose an odds policy for the next one.
+        // All customers of a terminal share one account, so one customer's choice must not apply to the next.
         if (policy !== oddsChangeState.None && this.authorization.isLoggedInAsTerminal())
           void this.saveOddsBetslipBehavior(oddsChangeState.None);
       });

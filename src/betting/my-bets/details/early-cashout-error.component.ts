@@ -2,7 +2,6 @@ import { Component, model } from '@angular/core';
 import { ModalComponent } from '../../../ui/dialogs/modal.component';
 import type { EarlyCashoutRefusal } from '../my-bets.service';
 
-/** The dialog that says why a coupon wasn't cashed out early. */
 @Component({
   selector: 'early-cashout-error',
   imports: [ModalComponent],

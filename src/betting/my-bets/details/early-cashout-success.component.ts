@@ -5,7 +5,6 @@ import { AmountPipe } from '../../../ui/pipes/amount.pipe';
 import { FigureComponent } from '../../../ui/views/figure.component';
 import { PlacedCouponComponent } from '../../coupon/placed-coupon.component';
 
-/** The summary of a coupon that was cashed out early. */
 @Component({
   selector: 'early-cashout-success',
   imports: [AmountPipe, FigureComponent, ModalComponent, PlacedCouponComponent],

@@ -5,7 +5,7 @@ import { AmountPipe } from '../../../ui/pipes/amount.pipe';
 import { MAY_BE_PAID } from '../cash-outs.service';
 import { OpenedCoupon } from '../opened-coupon.service';
 
-/** The early cash-out offer on a coupon's page: what the player may take now instead of waiting for the results. */
+/** The amount for an early cash-out on a coupon's page, with the button that accepts it. */
 @Component({
   selector: 'my-bets-details-early-cashout',
   imports: [AmountPipe, ProcessingModalComponent],
@@ -16,7 +16,7 @@ export class MyBetsDetailsEarlyCashoutComponent {
   readonly myBet = input.required<MyBet>();
   protected readonly opened = inject(OpenedCoupon);
   protected readonly mayBePaid = MAY_BE_PAID;
-  /** The amount that the player read when his finger came down: the offer may change before he lifts it. */
+  /** The amount that was shown when the player touched the button. It may change before he lifts his finger. */
   private touchedAmount?: number;
 
   protected touch(): void {
@@ -25,7 +25,7 @@ export class MyBetsDetailsEarlyCashoutComponent {
 
   protected earlyCashout({ detail }: MouseEvent): void {
     const { earlyAmount } = this.myBet();
-    // A click from the keyboard (`detail` is 0) has no touch before it: it takes the amount that is on the screen.
+    // A click from the keyboard (`detail` is 0) has no touch before it, so it accepts the amount on the screen.
     const amount = detail ? (this.touchedAmount ?? earlyAmount) : earlyAmount;
     if (amount) void this.opened.cashOut(amount);
   }

@@ -7,7 +7,7 @@ import { AmountPipe } from '../../../ui/pipes/amount.pipe';
 import { FigureComponent } from '../../../ui/views/figure.component';
 import { isOpen } from '../../coupon/coupon';
 
-/** The figures of a whole coupon; some show only after a tap. */
+/** Odds, stake and winnings of a coupon. A tap shows further figures. */
 @Component({
   selector: 'my-bets-details-info',
   imports: [AmountPipe, FigureComponent, RateFormatTransformPipe],

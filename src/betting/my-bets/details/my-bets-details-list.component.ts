@@ -16,7 +16,7 @@ const COLUMNS = [
   { label: 'status', value: 'item.status.name' },
 ];
 
-/** The selections of a coupon or of one of its combinations, in a table that the player can sort. */
+/** A sortable table of the selections of a coupon, or of one of its combinations. */
 @Component({
   selector: 'my-bets-details-list',
   imports: [DateTextPipe, RateFormatTransformPipe, TablesorterButtonMobileComponent],

@@ -4,10 +4,7 @@ import type { MyBet } from '../../../records/my-bet.model';
 import { OpenedCoupon } from '../opened-coupon.service';
 import { PayoutsService } from '../payout/payouts.service';
 
-/**
- * Button that pays a win out: to the account that is logged in, as a voucher, or in cash at the counter, where a dialog
- * guides the cashier.
- */
+/** The button that pays out a win: to the logged-in account, as a voucher, or in cash at the counter. */
 @Component({
   selector: 'div[my-bets-details-payout-btn]',
   template: `

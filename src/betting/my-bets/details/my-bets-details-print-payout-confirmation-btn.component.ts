@@ -15,7 +15,7 @@ const FIELDS = [
 
 const text = () => new FormControl('', { nonNullable: true, validators: Validators.required });
 
-/** Records who has received a payout, and prints a slip with the name. */
+/** The cashier's button to register the person who received a payout, and to print a slip with that person's name. */
 @Component({
   selector: 'div[my-bets-details-print-payout-confirmation-btn]',
   imports: [ModalComponent, ReactiveFormsModule],

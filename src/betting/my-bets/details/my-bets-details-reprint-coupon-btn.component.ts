@@ -7,7 +7,6 @@ import { ModalComponent } from '../../../ui/dialogs/modal.component';
 import { getSystemDataTypes, prepareSystemData } from '../../coupon/system-data';
 import { CouponService } from '../../receipts/receipt-queue.service';
 
-/** Prints a coupon's confirmation again. */
 @Component({
   selector: 'div[my-bets-details-reprint-coupon-btn]',
   imports: [ModalComponent],
@@ -42,8 +41,8 @@ export class MyBetsDetailsReprintCouponBtnComponent {
 
 function systemDataOf(coupon: MyBet): SystemData {
   const { numberOfBets, betItems } = prepareSystemData(coupon, true);
-  // A print job is stored as text, and its coupon already contains the bets, so the items drop their own copies of them
-  // (`parentBet`).
+  // Print jobs are stored as JSON. The coupon already contains the bets, so each item's own copy (`parentBet`) is left
+  // out.
   const items = betItems?.map(({ parentBet: _, ...item }) => item);
   return { numberOfBets, betItems: items, types: getSystemDataTypes(coupon) };
 }

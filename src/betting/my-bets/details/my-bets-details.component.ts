@@ -9,7 +9,7 @@ import { CashoutType, UserType } from '../../../records/account.enums';
 import { SelectionStatus } from '../../../records/selection-status';
 import { AuthorizationService } from '../../../session/authorization.service';
 import { LoginInvitationComponent } from '../../../session/navigation/login-invitation.component';
-import { accountHere } from '../../../session/person-here';
+import { playerAtTerminal } from '../../../session/person-here';
 import { PlayerSession } from '../../../session/player-session';
 import { MyBetsFiltersService } from '../../../ui/lists/my-bets-filters.service';
 import { AmountPipe } from '../../../ui/pipes/amount.pipe';
@@ -33,7 +33,7 @@ import { MyBetsDetailsPrintPayoutConfirmationBtnComponent } from './my-bets-deta
 import { MyBetsDetailsReprintCouponBtnComponent } from './my-bets-details-reprint-coupon-btn.component';
 import { MyBetsNavMobileComponent } from './my-bets-nav-mobile.component';
 
-/** One coupon in full, and all that can be done with it. Whoever has its code may look at it. */
+/** The page of a single coupon. Anybody who has the coupon's code may open it. */
 @Component({
   selector: 'my-bets-details',
   imports: [
@@ -70,19 +70,25 @@ export class MyBetsDetailsComponent {
   private readonly scannedTicket = inject(MyBetsService).scannedTicket;
   private readonly settingsCashoutTypes = signal<readonly CashoutType[]>([]);
   private readonly isLoggedIn = toSignal(this.session.isLoggedIn);
-  /** Until the user info says who is logged in, a cashier's payout button would pay the cashier's own account. */
+  /**
+   * After a login, payouts must wait for the user info. Until it has loaded, a cashier looks like a player, and a
+   * payout would go to the cashier's own account.
+   */
   protected readonly canPayOut = computed(
     () => (this.isLoggedIn() === false || !!this.session.userType()) && !!this.opened.coupon()?.isCashoutAvailable,
   );
 
   /**
-   * The account that is logged in at a terminal. The payout button names it: if its owner has forgotten to log out, he
-   * would get the win.
+   * The account that is logged in at a terminal. The payout button names this account, because a previous customer may
+   * have forgotten to log out.
    */
-  protected readonly account = accountHere();
+  protected readonly account = playerAtTerminal();
   protected readonly isTerminal = computed(() => this.session.userType() === UserType.terminal);
   private readonly isPrinterStuck = inject(CouponService).blocksSales;
-  /** Without paper a terminal can't pay out its credit: a win added to the credit would go to the next customer. */
+  /**
+   * A terminal that can't print doesn't pay out wins. The money would stay in its credit, and the next customer would
+   * get it.
+   */
   protected readonly isWithoutPaper = computed(() => this.isTerminal() && this.isPrinterStuck());
   protected readonly isMerchant = computed(() => this.session.userType() === UserType.merchant);
   protected readonly selectPayoutCashoutType = computed(() =>
@@ -90,7 +96,7 @@ export class MyBetsDetailsComponent {
   );
   protected readonly canShowPayoutButton = computed(() => {
     const types = this.settingsCashoutTypes();
-    // The cashier has just scanned this coupon's ticket, so its customer is at the counter.
+    // If the cashier has just scanned this coupon's ticket, the customer is at the counter.
     const isAtCounter = this.isMerchant() && this.opened.coupon()?.uuid === this.scannedTicket();
     return types.includes(CashoutType.CURRENT_SESSION) || (isAtCounter && types.includes(CashoutType.MERCHANT));
   });
@@ -103,7 +109,7 @@ export class MyBetsDetailsComponent {
     const { label } = coupon.status;
     return coupon.isCashoutAvailable || (label !== SelectionStatus.Won && label !== SelectionStatus.Return);
   });
-  /** The coupon's voucher, shown on the screen where this device can't print it. */
+  /** The coupon's voucher, which the page shows if this device can't print. */
   protected readonly voucher = computed(() => {
     const coupon = this.opened.coupon();
     return coupon && this.vouchers.of(coupon.id);
@@ -112,7 +118,7 @@ export class MyBetsDetailsComponent {
   constructor() {
     const route = inject(ActivatedRoute);
     const idOf = () => route.snapshot.paramMap.get('id') ?? '';
-    // A coupon's ticket may be scanned while the coupon's page is open already.
+    // Scanning a ticket whose page is already open doesn't change the URL, so the scan itself has to reopen the coupon.
     const scans = toObservable(this.scannedTicket).pipe(
       skip(1),
       filter((uuid) => uuid === idOf()),

@@ -2,7 +2,7 @@ import { Component, input } from '@angular/core';
 import { RouterLink } from '@angular/router';
 import { BreadcrumbComponent, BreadcrumbTypes } from '../../../offer/breadcrumb/breadcrumb.component';
 import type { MyBet } from '../../../records/my-bet.model';
-import { personHere } from '../../../session/person-here';
+import { isPersonLoggedIn } from '../../../session/person-here';
 import { DateTextPipe } from '../../../ui/pipes/date-text.pipe';
 
 /** The header of a coupon's pages, with the back button. */
@@ -30,9 +30,9 @@ import { DateTextPipe } from '../../../ui/pipes/date-text.pipe';
 })
 export class MyBetsNavMobileComponent {
   readonly myBet = input.required<MyBet>();
-  /** Whether the page shows only a part of the coupon. Its back button then leads to the whole coupon. */
+  /** Whether the page shows only some of the coupon's combinations. The back button then leads to the whole coupon. */
   readonly isPartOfCoupon = input(false);
-  /** Only somebody with an account has a list of bets to go back to. */
-  protected readonly isPersonHere = personHere();
+  /** Without an account there is no list of bets to go back to, so the back button is hidden. */
+  protected readonly isPersonHere = isPersonLoggedIn();
   protected readonly breadcrumbType = BreadcrumbTypes.MY_BETS_NAV_MOBILE;
 }

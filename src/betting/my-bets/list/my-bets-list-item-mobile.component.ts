@@ -4,7 +4,6 @@ import { DateTextPipe } from '../../../ui/pipes/date-text.pipe';
 import { FigureComponent } from '../../../ui/views/figure.component';
 import type { ListedBet } from '../my-bets.service';
 
-/** One row of the player's list of coupons. */
 @Component({
   selector: 'my-bets-list-item-mobile',
   imports: [DateTextPipe, DecimalPipe, FigureComponent],
@@ -27,7 +26,7 @@ import type { ListedBet } from '../my-bets.service';
 export class MyBetsListItemMobileComponent {
   readonly myBet = input.required<ListedBet>();
   readonly chosen = output<void>();
-  /** Emits when the animation that marks a rise or fall of the cash-out offer has ended. */
+  /** Emits when the animation for a changed cash-out offer has ended. */
   readonly marksShown = output<void>();
   protected readonly isReturned = computed(() => this.myBet().status.label === 'return');
 }

@@ -38,7 +38,6 @@ const COLUMNS = [
   { label: 'status', value: 'status_name' },
 ];
 
-/** The player's coupons, page by page. */
 @Component({
   selector: 'my-bets-list',
   imports: [
@@ -55,7 +54,7 @@ const COLUMNS = [
       display: block;
       container-type: inline-size;
     }
-    /* The list fades while it loads, but only if that takes long enough to be noticed. */
+    /* The list fades while it loads. The delay avoids a flicker when loading is fast. */
     [aria-busy='true'] {
       opacity: 0.5;
       transition: opacity var(--qv-fast) 300ms;
@@ -74,7 +73,7 @@ export class MyBetsListComponent {
   protected readonly isLoggedIn = toSignal(this.session.isLoggedIn);
   protected readonly state = computed((): Loaded<unknown> => {
     if (this.myBets.isLoading()) return { state: 'loading' };
-    // If coupons are still on the screen, the snackbar's message about a failed read is enough.
+    // Loaded coupons stay visible after a failed reload. A snackbar reports the failure.
     const isBare = !this.myBets.pagedMyBets().length;
     if (this.myBets.hasFailed() && isBare) return { state: 'failed', reason: CONNECTION_PROBLEM };
     return { state: 'ready', value: undefined };
@@ -82,13 +81,12 @@ export class MyBetsListComponent {
 
   constructor() {
     this.myBets.dateFrom = this.myBets.dateTo = '';
-    // A player who comes back from a coupon sees the page of the list that he left. Otherwise the list opens at its
-    // first page.
+    // When a player returns from a coupon, the list opens at the page that he left.
     const page = keptChoice('page', 0);
     void this.myBets.open(page());
     effect(() => page.set(this.myBets.currentPage()));
-    // After a player's login the list shows his coupons. A terminal's own account gets no list: it would show all that
-    // was sold there.
+    // The list is loaded after a player's login. A terminal's own account must not see this list, which would contain
+    // the coupons of all customers.
     this.session.isLoggedIn.pipe(filter(Boolean), takeUntilDestroyed()).subscribe(() => {
       if (this.session.isLoggedInAsTerminal()) void this.dialogs.changePage('/');
       else if (!this.myBets.isLoaded && !this.myBets.isLoading()) this.reload();

@@ -2,7 +2,7 @@ import { Component, DestroyRef, inject } from '@angular/core';
 import { MainSiteContainerService } from '../../../core/page/main-site-container.service';
 import { MyBetsComponent } from './my-bets.component';
 
-/** On the shop terminal the coupons take the whole width. */
+/** "Moje zakłady" on a shop terminal, where the page takes the full width. */
 @Component({ selector: 'my-bets-terminal', imports: [MyBetsComponent], template: `<my-bets />` })
 export class MyBetsTerminalComponent {
   constructor() {

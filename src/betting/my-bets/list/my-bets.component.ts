@@ -3,7 +3,7 @@ import { ActivatedRoute, RouterOutlet } from '@angular/router';
 import { ResultsService } from '../../../offer/store/results.service';
 import { MyBetsService } from '../my-bets.service';
 
-/** The section of placed coupons: the list, a coupon, a group of its combinations. */
+/** Frame for the pages of "Moje zakłady": the list of coupons, a single coupon, and its combinations. */
 @Component({ selector: 'my-bets', imports: [RouterOutlet], template: `<router-outlet />` })
 export class MyBetsComponent {
   constructor() {

@@ -1,7 +1,7 @@
 import { Component, inject, input } from '@angular/core';
 import { MyBetsFiltersService } from '../../../ui/lists/my-bets-filters.service';
 
-/** A tab that filters the player's list of coupons by one status. */
+/** A tab that filters the list of coupons by status. */
 @Component({
   selector: 'li[submenu-filter-button]',
   host: { '[class.is-active]': 'isActive()' },

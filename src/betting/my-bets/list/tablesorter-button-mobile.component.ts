@@ -1,6 +1,9 @@
 import { Component, computed, input, model } from '@angular/core';
 
-/** A column header that sorts the table: ascending at first, and the other way round at each further tap. */
+/**
+ * A column header that sorts the table. The first tap sorts in ascending order, and each further tap reverses the
+ * order.
+ */
 @Component({
   selector: 'div[tablesorter-button-mobile]',
   template: `
@@ -20,7 +23,7 @@ import { Component, computed, input, model } from '@angular/core';
     button {
       position: relative;
     }
-    /* The word for the sort order is for screen readers only: in the last column its width would widen the page. */
+    /* Visually hidden text that tells screen readers the sort order. */
     .order {
       position: absolute;
       width: 1px;
@@ -31,11 +34,11 @@ import { Component, computed, input, model } from '@angular/core';
   `,
 })
 export class TablesorterButtonMobileComponent {
-  /** The name that this column has in `sort`. */
+  /** Name of this column, as used in `sort`. */
   readonly value = input.required<string>();
-  /** Name of the column that the table is sorted by, with "-" before it for descending order. */
+  /** Name of the column that the table is sorted by. A leading "-" means descending order. */
   readonly sort = model('');
-  /** Whether the next tap sorts this column in descending order. Kept while the table is sorted by other columns. */
+  /** Whether the next tap on this column sorts in descending order. */
   private isDescending = false;
 
   protected readonly order = computed(() => {

@@ -8,7 +8,6 @@ import type { MyBet } from '../../../records/my-bet.model';
 import { CouponService } from '../../receipts/receipt-queue.service';
 import { isCoupon } from '../../coupon/coupon';
 
-/** Who has received a payout. */
 interface Payee {
   name: string;
   surname: string;
@@ -16,7 +15,7 @@ interface Payee {
   id: string;
 }
 
-/** Asks the sportsbook for payouts, and prints the slips that belong to them. */
+/** Requests payouts from the sportsbook, and prints the payout slips. */
 @Service()
 export class MyBetsPayoutService extends BaseApiService {
   private readonly couponService = inject(CouponService);
@@ -54,7 +53,7 @@ export class MyBetsPayoutService extends BaseApiService {
     this.couponService.addCouponDataToQueue({ type: 'payoutConfirmation', myBet });
   }
 
-  /** Records with the sportsbook who has received the money. The slip with his name may be printed only after that. */
+  /** Registers the payee with the sportsbook. This must succeed before the slip with the payee's name is printed. */
   recordPayee({ id }: MyBet, payee: Payee): Command {
     const body = { first_name: payee.name, last_name: payee.surname, pesel: payee.id };
     return this.putAsCommand(`${this.url}confirmation_document/${id}`, body, { read: (answer) => answer ?? {} });

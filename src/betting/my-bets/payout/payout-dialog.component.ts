@@ -1,12 +1,12 @@
 import { Component, inject } from '@angular/core';
 import { CashoutType } from '../../../records/account.enums';
-import { unknownWords } from '../../../session/commands';
+import { unknownOutcomeMessage } from '../../../session/commands';
 import { ModalComponent } from '../../../ui/dialogs/modal.component';
 import { ProcessingModalComponent } from '../../../ui/dialogs/processing-modal.component';
 import { DateTextPipe } from '../../../ui/pipes/date-text.pipe';
 import { PayoutsService } from './payouts.service';
 
-/** The dialog that guides through a payout, over whatever page is open. A cashier hands out money by what it says. */
+/** The dialog for a payout, which can open over any page. It tells the cashier when to hand out the money. */
 @Component({
   selector: 'payout-dialog',
   imports: [DateTextPipe, ModalComponent, ProcessingModalComponent],
@@ -28,5 +28,5 @@ import { PayoutsService } from './payouts.service';
 export class PayoutDialogComponent {
   protected readonly payouts = inject(PayoutsService);
   protected readonly types = CashoutType;
-  protected readonly unknown = unknownWords('Sprawdź ponownie albo zapytaj pracownika.');
+  protected readonly unknown = unknownOutcomeMessage('Sprawdź ponownie albo zapytaj pracownika.');
 }

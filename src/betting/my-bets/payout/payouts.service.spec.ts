@@ -32,7 +32,7 @@ const openDialog = vi.fn();
 const receipts = { addCouponDataToQueue: vi.fn() };
 let backend: HttpTestingController;
 
-/** Restarts the app for this player: only what was stored is left of the previous run. */
+/** Restarts the app for this player. Only stored data survives the restart. */
 function start(player: string): PayoutsService {
   TestBed.resetTestingModule();
   TestBed.configureTestingModule({
@@ -77,7 +77,7 @@ it('a payout interrupted by a restart waits for another tap in the same account,
   const payouts = start('kiosk');
   expect(payouts.current()).toMatchObject({ state: 'unknown' });
   void payouts.send(payouts.current()!);
-  // The terminal's session isn't back yet: a 401 says nothing about the payout.
+  // The terminal hasn't logged in again yet, so this 401 says nothing about the payout.
   request().flush({ detail: 'Zaloguj się' }, { status: 401, statusText: '' });
   await settle();
   void payouts.send(payouts.current()!);

@@ -22,45 +22,46 @@ import { type PendingOperation, PendingOperations } from '../../pending-operatio
 import { MyBetsService } from '../my-bets.service';
 import { MyBetsPayoutService } from './my-bets-payout.service';
 
-/** A win that somebody at this device wants to be paid out. */
+/** The requested payout of a coupon's winnings. */
 export interface Payout extends PendingOperation {
   readonly type: CashoutType;
-  /** The coupon as it was when its payout was asked for. */
+  /** The coupon at the time of the request. */
   readonly coupon: MyBet;
   readonly state:
     | 'to-confirm' // the cashier has yet to confirm the payout
     | 'under-way'
     | 'unknown'
-    | 'put-aside' // the outcome is still unknown, but the payout's dialog is closed and makes way for others
-    | 'paid'; // the payout is on record; a cashier has yet to hand out the money
+    | 'put-aside' // the outcome is still unknown, but the dialog has been closed
+    | 'paid'; // the sportsbook has recorded the payout, and the cashier has to hand out the money
   /**
-   * The coupon's record, when the answer to the payout was lost and the coupon turns out to be paid. Where the services
-   * don't support idempotency keys, another till may have paid it: the cashier is asked which one did.
+   * The reloaded coupon, if the response to the payout was lost and the coupon has been paid. The cashier is asked
+   * whether this till or another one has paid it.
    */
   readonly found?: MyBet;
-  /** When the payout was last sent to the sportsbook. */
+  /** When the payout was last sent to the sportsbook, as returned by `Date.now()`. */
   readonly sentAt?: number;
 }
 
-/** Says where a terminal customer's win is, as no voucher has been printed yet. */
+/** Tells a terminal's customer that the win was added to the terminal's credit, and how to get a voucher for it. */
 export const IN_CREDIT = 'dopisano do stanu konta terminala. Voucher wydrukuje przycisk „Wypłać” u góry.';
 
 /**
- * How many milliseconds after the scan a ticket's bearer counts as still here: enough to read the page of a system
- * coupon with eight rows.
+ * Milliseconds that a customer has, after scanning a ticket, to request its payout. That is enough to read the page of
+ * a long system coupon.
  */
 const BEARER_STAYS = 60_000;
 
-/** When a payout is sent again after a lost answer, these refusals are about the login, not about the payout. */
+/**
+ * Status codes that refuse the session, not the payout. They don't tell whether an earlier request has already paid.
+ */
 const OF_THE_SESSION = [401, 403];
 
-/** Whether the payout was sent so long ago that the sportsbook can no longer be working on it. */
+/** Whether the payout was sent so long ago that the sportsbook can't still be processing it. */
 const isOverdue = ({ state, sentAt = 0 }: Payout): boolean =>
   state !== 'to-confirm' && Math.abs(Date.now() - sentAt) > COMMAND_LIMIT;
 
 /**
- * Pays wins out: to the account that is logged in, as a voucher, or in cash by a cashier. Each payout is remembered
- * until its money is where it belongs, even if the page is closed, another player comes or the app restarts.
+ * Pays out winnings. Each payout is stored until it is complete, even if the app restarts or another player logs in.
  */
 @Service()
 export class PayoutsService {
@@ -80,27 +81,27 @@ export class PayoutsService {
     store: LocalStorageNamespace.PAYOUTS,
     field: 'coupons',
     isUnderWay: ({ state }) => state === 'under-way',
-    // A payout interrupted by a restart isn't sent again automatically: the customer may have taken the ticket to the
-    // cashier.
-    cutOff: { state: 'unknown' },
+    // After a restart, an interrupted payout isn't sent again automatically. The customer may have taken the ticket to
+    // a cashier in the meantime.
+    ifInterrupted: { state: 'unknown' },
   });
-  /** The payout that hasn't been sent yet. It isn't stored, and is gone when the page closes. */
+  /** A payout that hasn't been sent yet. It is lost when the page closes. */
   private readonly toConfirm = this.session.state<Payout | undefined>(undefined);
-  /** The payout that the dialog shows now. Others wait. */
+  /** The payout that the dialog shows. */
   readonly current = computed(() => this.pending.own().find(({ state }) => state !== 'put-aside') ?? this.toConfirm());
-  /** The last coupon that was paid to the account that is logged in. */
+  /** The last coupon whose winnings were paid to the logged-in account. */
   readonly credited = this.session.state<MyBet | undefined>(undefined);
-  /** The coupon as it is after a payout or a refusal. */
+  /** Emits the updated coupon after its payout has been made or refused. */
   readonly ended$ = new Subject<MyBet>();
 
-  /** This coupon's payout, if its dialog was closed while nobody knew whether the payout was made. */
+  /** This coupon's payout, if the dialog was closed while the outcome was still unknown. */
   openOf({ uuid }: MyBet): Payout | undefined {
     return this.pending.own().find(({ coupon, state }) => coupon.uuid === uuid && state === 'put-aside');
   }
 
   /**
-   * `isSeen` returns whether the coupon's page is still open. That page shows how the payout has ended, so no notice is
-   * needed then.
+   * `isSeen` returns whether the coupon's page is still open. If so, no notice is needed, because the page shows the
+   * outcome.
    */
   begin(coupon: MyBet, type: CashoutType, isSeen: () => boolean): void {
     if (this.current() || !this.isBearerHere(coupon, type)) return;
@@ -109,10 +110,10 @@ export class PayoutsService {
     else void this.send(payout, isSeen);
   }
 
-  /** Sends the payout to the sportsbook or, if it was sent before, finds out what became of it. */
+  /** Sends the payout to the sportsbook. If the payout was sent before, this finds out its outcome. */
   async send(payout: Payout, isSeen = () => false): Promise<void> {
-    const wasAsked = payout !== this.toConfirm();
-    if (wasAsked) {
+    const wasSent = payout !== this.toConfirm();
+    if (wasSent) {
       const state = this.pending.find(payout)?.state;
       if (state !== 'unknown' && state !== 'put-aside') return;
       if (!this.isBearerHere(payout.coupon, payout.type)) return this.pending.change(payout, { state: 'put-aside' });
@@ -121,44 +122,44 @@ export class PayoutsService {
       this.toConfirm.set(undefined);
       this.pending.add({ ...payout, state: 'under-way' });
     }
-    await this.ask(payout, wasAsked, isSeen);
+    await this.ask(payout, wasSent, isSeen);
     if (this.pending.isOwn(payout)) this.tapShield.pauseBackButton();
   }
 
-  private async ask(payout: Payout, wasAsked: boolean, isSeen: () => boolean): Promise<void> {
-    if (wasAsked && !environment.idempotencyKeys) return this.lookUp(payout, isSeen);
+  private async ask(payout: Payout, wasSent: boolean, isSeen: () => boolean): Promise<void> {
+    if (wasSent && !environment.idempotencyKeys) return this.checkOutcome(payout, isSeen);
     const { coupon, key, type } = payout;
-    // If the first request never arrived, a second one would make the payout only now, and in a shop the ticket's
-    // bearer may have gone.
+    // If the coupon is still unpaid long after the first request, the payout isn't requested again, because the
+    // customer may have left.
     if (isOverdue(payout) && (type === CashoutType.MERCHANT || this.money.isLoggedInAsTerminal())) {
       const now = await this.read(coupon);
       if (!now) return this.pending.change(payout, { state: 'unknown' });
       if (now.isCashoutAvailable) return this.endUnpaid(payout, now);
     }
     this.pending.change(payout, { sentAt: Date.now() });
-    // Each retry checks first that the same player is still here: nobody else may be paid.
+    // If another player has logged in, nothing is sent. He must not receive the money.
     const payment = outcome(this.client.payout(coupon.uuid, type, key), () => this.pending.isOwn(payout));
     const result = await firstValueFrom(payment);
     if (result.state === 'done') this.finish(payout, result.answer, isSeen);
-    else if (result.state === 'refused' && !(wasAsked && OF_THE_SESSION.includes(result.status))) {
+    else if (result.state === 'refused' && !(wasSent && OF_THE_SESSION.includes(result.status))) {
       const now = await this.read(coupon);
-      // When a connection breaks, the browser itself sends the request again. Without idempotency keys, a refusal may
-      // then mean that the first request has already paid.
+      // Whether the payout may have been made although it was refused. Without idempotency keys, the browser may have
+      // repeated a request that had already succeeded, and only the repeated one was refused.
       const mayBeOurs = !environment.idempotencyKeys && !!now && !now.isCashoutAvailable;
       if (mayBeOurs && type !== CashoutType.CURRENT_SESSION) return this.endByRecord(payout, now, isSeen);
-      // When a shop has paid the coupon, the coupon's page names that shop.
+      // `payoutInfo` is set if a shop has paid the coupon.
       const isInShop = !!now?.merchantData?.payoutInfo?.date;
       if (mayBeOurs && !isInShop) {
-        // The sportsbook's record doesn't say whose account got the money.
+        // The coupon doesn't tell which account received the money, so the player has to check his balance.
         this.notices.add(payout, `Kupon numer ${coupon.id} jest już wypłacony. Sprawdź stan konta.`);
         this.money.intervalBalanceRequest();
       } else if (this.pending.isOwn(payout) && !(isInShop && isSeen())) this.tellRefusal(result);
       this.giveUp(payout, now);
     } else if (environment.idempotencyKeys) this.pending.change(payout, { state: 'unknown' });
-    else await this.lookUp(payout, isSeen);
+    else await this.checkOutcome(payout, isSeen);
   }
 
-  /** Called when the cashier says that this till made the payout on record. */
+  /** Called when the cashier confirms that the recorded payout was made at this till. */
   confirmFound(payout: Payout): void {
     if (payout.found) this.finish(payout, payout.found);
   }
@@ -170,8 +171,8 @@ export class PayoutsService {
   }
 
   /**
-   * Whether the ticket's bearer is here. At a terminal somebody else may have come and would be paid, so the ticket
-   * must have been scanned just now. A cashier holds the ticket herself.
+   * Whether the customer is still here. At a terminal, the ticket must have been scanned recently, so that the next
+   * customer can't take the money.
    */
   private isBearerHere({ uuid }: MyBet, type: CashoutType): boolean {
     const { scannedTicket: inHand, scannedAt } = this.coupons;
@@ -224,7 +225,8 @@ export class PayoutsService {
 
   private giveUp(payout: Payout, now = payout.coupon): void {
     this.forget(payout);
-    // The cashier may try an unpaid coupon again, which is a new payout with a key of its own.
+    // Lets the cashier try again if the coupon is still unpaid. The second try is a new payout with its own idempotency
+    // key.
     if (payout.type === CashoutType.MERCHANT && now.isCashoutAvailable && this.pending.isOwn(payout))
       this.propose(payout.coupon, payout.type);
     this.ended$.next(now);
@@ -236,15 +238,16 @@ export class PayoutsService {
   }
 
   /**
-   * Looks up what became of a payout. This is for services without idempotency keys: a second request might pay twice.
+   * Looks up the outcome of a payout instead of repeating the request. Without idempotency keys, a repeated request
+   * could pay twice.
    */
-  private async lookUp(payout: Payout, isSeen: () => boolean): Promise<void> {
+  private async checkOutcome(payout: Payout, isSeen: () => boolean): Promise<void> {
     const found = await this.read(payout.coupon);
     if (found) this.endByRecord(payout, found, isSeen);
     else this.pending.change(payout, { state: 'unknown' });
   }
 
-  /** For a payout whose answer was lost: the coupon's record shows how the payout has ended. */
+  /** Completes a payout whose response was lost. `found` is the reloaded coupon, which shows whether it was paid. */
   private endByRecord(payout: Payout, found: MyBet, isSeen: () => boolean): void {
     const isInShop = !!found.merchantData?.payoutInfo?.date;
     if (found.isCashoutAvailable) {
@@ -253,7 +256,8 @@ export class PayoutsService {
     } else if (payout.type === CashoutType.MERCHANT) this.pending.change(payout, { state: 'unknown', found });
     else if (payout.type === CashoutType.CURRENT_SESSION && !isInShop) this.finish(payout, found, isSeen);
     else {
-      // If a shop has paid, the coupon's page says where. If not, a voucher got lost with the answer, and only staff
+      // If a shop has paid the coupon out, the coupon's page names the shop, so a message is needed only while that
+      // page isn't open. If no shop has paid, the response with the cash provider's voucher was lost, and only staff
       // can help.
       if (isInShop) {
         if (this.pending.isOwn(payout) && !isSeen()) this.client.showRefusal({});

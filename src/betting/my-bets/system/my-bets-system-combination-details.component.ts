@@ -14,7 +14,7 @@ import { MyBetsNavMobileComponent } from '../details/my-bets-nav-mobile.componen
 import { refreshPeriodically } from '../refresh-periodically';
 import { OpenedCoupon } from '../opened-coupon.service';
 
-/** The combinations of one size in a system coupon, one by one. */
+/** The page that lists all combinations of one size in a system coupon. */
 @Component({
   selector: 'my-bets-system-combination-details',
   imports: [
@@ -43,13 +43,13 @@ export class MyBetsSystemCombinationDetailsComponent {
 
   constructor() {
     inject(MyBetsFiltersService).hide();
-    // Both route parameters, the coupon's code and the number of its group of combinations, are called "id": they are
-    // read from the address instead.
+    // Both route parameters are called "id", so they are read from the URL's segments: the coupon's code, and the index
+    // of the combination size.
     inject(ActivatedRoute)
       .url.pipe(takeUntilDestroyed())
       .subscribe(([coupon, group]) => {
         this.index.set(Number(group?.path));
-        this.opened.openHeld(coupon?.path ?? '');
+        this.opened.openLoaded(coupon?.path ?? '');
       });
     refreshPeriodically(() => this.opened.refresh());
   }

@@ -9,7 +9,7 @@ import { type CombinationItem, combinationItems } from '../../coupon/combination
 import { isCashedOut, isOpen } from '../../coupon/coupon';
 import { TablesorterButtonMobileComponent } from '../list/tablesorter-button-mobile.component';
 
-/** The table of a system coupon, with a row for each size of combination. */
+/** The table of a system coupon, with one row for each combination size. */
 @Component({
   selector: 'my-bets-system-details-list',
   imports: [AmountPipe, DecimalPipe, FigureComponent, TablesorterButtonMobileComponent],
@@ -34,7 +34,7 @@ export class MyBetsSystemDetailsListComponent {
     this.sort() ? this.combinationItems().toSorted(this.sorter.dynamicSort(this.sort())) : this.combinationItems(),
   );
 
-  /** A row of single bets has no combinations to show. */
+  /** Opens the combinations of a row. A row of single bets has none. */
   protected showDetails({ numberOfWinSelections, index }: CombinationItem): void {
     if (numberOfWinSelections > 1) void this.router.navigate(['/en/bets/my-bets', this.myBet().uuid, index]);
   }

@@ -7,7 +7,7 @@ import { textStyles } from './text-styles';
 import { texts } from './texts';
 import { isMultisingle } from './title-block';
 
-/** The bets in short: how many, and the odds of a single bet or the sizes of a system. */
+/** Summary of the bets: their number and, depending on the coupon's type, the odds or the combination sizes. */
 export function betsBlock(receipt: Receipt, job: BetJob): void {
   const isSystem = job.type === 'system';
   const count = numberOfBets(texts.numberOfBets, job.bets.length);
@@ -36,8 +36,8 @@ export const numberOfBets = (name: string, count: number): Piece =>
 export const systemBox = (label: string): Piece => framed(text(label, textStyles.regular_20), 55, 25);
 
 /**
- * The combination sizes of a system. Those of a placed coupon come from its own bets: the betslip may hold other bets
- * by now.
+ * The combination sizes of a system. For a placed coupon they are computed from its bets, because the betslip may have
+ * changed.
  */
 export function systemTypes(job: CouponData): SystemDataRow[] {
   if (isPlaced(job)) return getSystemDataTypes(job);

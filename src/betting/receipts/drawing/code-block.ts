@@ -7,13 +7,13 @@ import { texts } from './texts';
 export interface CodeBlock {
   heading?: string;
   couponNumber?: number;
-  /** Picture of the receipt's barcode or QR code; missing on copies and slips that nobody can be paid for. */
+  /** The receipt's barcode or QR code. Payout slips and unpayable copies have none. */
   image?: HTMLCanvasElement;
-  /** The code's text, printed below its image for people to read. */
+  /** The code as text, printed below the image. */
   caption?: string;
 }
 
-/** The end of a receipt: the coupon's number, the code and the operator's address. */
+/** The end of a receipt: the coupon's number, the barcode or QR code, and the operator's address. */
 export function codeBlock(receipt: Receipt, { heading, couponNumber, image, caption }: CodeBlock): void {
   const margin = receipt.verticalMargin;
   if (!receipt.options.isCompact) receipt.addHalfLine(30);

@@ -3,7 +3,7 @@ import { toCanvas } from 'qrcode';
 import { environment } from '../../../environments/environment';
 import { BarcodeType } from '../../../records/shop.enums';
 
-/** Draws a barcode or a QR code, whichever this installation prints. */
+/** Draws a barcode or a QR code, depending on the operator's settings. */
 export const drawCode = async (content: string, size: number, paperWidth: number): Promise<HTMLCanvasElement> =>
   environment.terminal.barcodeType === BarcodeType.Barcode
     ? drawBarcode(content, paperWidth)
@@ -15,7 +15,10 @@ async function drawQrCode(content: string, width: number): Promise<HTMLCanvasEle
   return canvas;
 }
 
-/** Makes the bars as wide as the paper has room for, in whole pixels: a cut or blurred code can't be read. */
+/**
+ * Draws the widest bars that fit on the paper. Their width is a whole number of pixels, because scanners can't read
+ * blurred bars.
+ */
 function drawBarcode(content: string, paperWidth: number): HTMLCanvasElement {
   const canvas = document.createElement('canvas');
   for (const width of [3, 2, 1]) {

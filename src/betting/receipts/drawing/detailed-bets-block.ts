@@ -8,17 +8,17 @@ import { textStyles } from './text-styles';
 import { texts } from './texts';
 import { isMultisingle } from './title-block';
 
-/** Width of a banker's marks at the paper's right edge, in pixels. */
+/** Space for the boxes "LIVE" and "B" (banker) at the paper's right edge, in pixels. */
 const MARKS_COLUMN = 110;
-/** From the paper's right edge to the column "Stawka", in pixels. */
+/** Distance of the column "Stawka" from the paper's right edge, in pixels. */
 const STAKE_COLUMN = 170;
 
-/** All selections of a placed coupon and, for a system, a row for each size of combination. */
+/** All selections of a placed coupon. For a system, a table of the combination sizes follows. */
 export function detailedBetsBlock(receipt: Receipt, job: MyBet, entry: typeof betEntry = betEntry): void {
   const { isCompact } = receipt.options;
   const selections = uniqueBetItems(job.bets);
   const [first] = selections;
-  // A compact receipt is about one event, which is printed above all selections.
+  // All selections of a compact receipt belong to the same event, which is printed once at the top.
   if (isCompact && first) receipt.addRow(receipt.verticalMargin, ...matchLines(receipt, first));
   const hasStakes = isMultisingle(job) && ['sportsbook', 'virtual-compact'].includes(job.couponFormat);
   const heading = (content: string) => text(`${content}: `, textStyles.bold_italic_16);
@@ -56,26 +56,26 @@ function betEntry(receipt: Receipt, job: MyBet, selection: CouponSelection): Pie
   if (item.isLive && !isCompact) {
     const name = text('LIVE', textStyles.bold_18);
     const live = framed(name, name.width + 8, 25);
-    // The "LIVE" box is to the left of the banker's box, and both are centred on the same line.
+    // The box "LIVE" is placed to the left of the banker's box.
     if (item.isBanker) parts.push(at(banker.x - live.width - 6, live, banker.y + 4));
     else parts.push(receipt.right(live, bottomOf(parts) - 27));
   }
   return group(...parts);
 }
 
-/** When and where a match is played, and by whom. */
+/** Lines with the match's date, league and opponents. */
 export function matchLines(receipt: Receipt, selection: CouponSelection): Placed[] {
   const { match, isBanker } = selection.item;
   const rateWidth = rateOf(receipt, selection)[0]?.piece.width ?? 0;
   const date = line(eventLine(match), textStyles.betSportInfo, receipt.lineWidth - rateWidth - 10);
-  // The match's name is printed below the odds and can use the whole line, except for a banker's marks.
+  // The match's name can take the whole line. If the selection is a banker, space is left for the boxes "B" and "LIVE".
   const room = receipt.lineWidth - (isBanker ? MARKS_COLUMN : 0);
   return [receipt.left(date), receipt.left(line(match.name, textStyles.participants, room), date.height)];
 }
 
 /** For example "24-12-2026 18:30 Piłka nożna - Polska - I liga". */
 export function eventLine({ date, sportsGroups }: { date: string; sportsGroups: { name: string }[] }): string {
-  // The server sends a single sports group without an array around it.
+  // If there is only one sports group, the server sends it without an array.
   const groups = [sportsGroups].flat().map(({ name }) => name);
   return `${dateText(date)} ${timeText(date)} ${groups.join(' - ')}`;
 }

@@ -29,14 +29,11 @@ const DEFAULT_QR_SIZE = 360;
 const COMPACT_QR_SIZE = 230;
 
 export interface DrawingOptions extends Omit<ReceiptOptions, 'isCompact'> {
-  /** Code under which the betslip of a preview receipt is stored. */
+  /** Code of the e-coupon, for the receipt of a betslip that hasn't been placed. */
   eCoupon?: string;
 }
 
-/**
- * Draws a receipt as an image of the paper's width. Fails when its barcode or QR code can't be printed, or when the
- * print job lacks something.
- */
+/** Draws a receipt as wide as the paper. Throws if the print job is incomplete or the barcode is too wide. */
 export async function drawReceipt(
   job: CouponData,
   { eCoupon, ...options }: DrawingOptions,
@@ -50,7 +47,7 @@ export async function drawReceipt(
   const receipt = new Receipt({ ...options, isCompact });
   fill(receipt, job, { image, caption });
   const canvas = receipt.paint();
-  // The benchmark reads how long the drawing takes. The browser keeps every measure until it is cleared.
+  // For the benchmark. Browsers keep all measures, so the previous one is cleared first.
   performance.clearMeasures('receipt');
   performance.measure('receipt', { start });
   return canvas;
@@ -66,7 +63,10 @@ function codeOf(job: CouponData, eCoupon?: string): string | undefined {
 const isUnpayableCopy = ({ isCopy }: JobNotes): boolean =>
   !!isCopy && environment.merchant.merchantBetCopy === BetCopyTypes.UNPAYABLE_COPY;
 
-/** Where cashiers confirm every bet, a terminal's customers get a ticket to exchange at the counter. */
+/**
+ * Whether the customer has to exchange this receipt at the counter for a confirmed bet. This applies where cashiers
+ * confirm every bet.
+ */
 const isTicket = (job: CouponData): boolean =>
   environment.merchant.couponMerchantConfirmation.enabled &&
   !job.isLoggedAsMerchant &&
@@ -106,7 +106,7 @@ function previewCoupon(receipt: Receipt, job: JobNotes & BetslipCouponData, code
   titleBlock(receipt, job, texts.previewTicket);
   betsBlock(receipt, job);
   summaryBlock(receipt, job);
-  // A preview places no bet: its footer must not say that the stake is taken from the player's account.
+  // The bets on this receipt haven't been placed, so its footer must not say that the player's account is charged.
   footerBlock(receipt, { ...job, isLoggedAsPlayer: false });
   codeBlock(receipt, { ...code, heading: texts.notConfirmation });
 }

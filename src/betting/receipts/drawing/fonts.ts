@@ -1,12 +1,12 @@
 const WEIGHTS = [300, 400, 600, 800];
 const STYLES = ['normal', 'italic'];
 const SUBSETS = { latin: 'U+0-FF', 'latin-ext': 'U+100-2AF, U+1E00-1EFF, U+20A0-20CF' };
-/** Milliseconds that a receipt waits for its font: a receipt in another font is better than none. */
+/** Milliseconds that a receipt waits for its font. After that, it is printed in another font. */
 const TIMEOUT = 5_000;
 
 let loading: Promise<unknown> | undefined;
 
-/** Loads the receipts' font with the first receipt. After a failure the next receipt tries again. */
+/** Loads the receipts' font once. After a failure, the next receipt tries again. */
 export async function loadFonts(): Promise<void> {
   loading ??= Promise.all(faces().map(load)).catch((error: unknown) => {
     console.error('The receipts lack their font', error);

@@ -22,7 +22,7 @@ export function footerBlock(receipt: Receipt, job: JobNotes): void {
 }
 
 /**
- * The site that a receipt names. The phone's pages are files without a host, so there the receipt names the content
- * service's site.
+ * The host name printed on receipts. The phone app's pages are local files without a host, so there the content
+ * service's host is printed.
  */
 const siteName = (): string => location.hostname || new URL(environment.gatewaysUrl.cms).hostname;

@@ -8,10 +8,7 @@ export const timeText = (time: Date | string): string => format(new Date(time), 
 export const moneyText = (amount: number | string, currency: string | null): string =>
   `${isNumeric(amount) ? Number(amount).toFixed(2) : amount}${currency ? ` ${currency}` : ''}`;
 
-/**
- * Cuts a text off after `length` letters. In a match's name each opponent is cut separately, so that both can still be
- * read.
- */
+/** Cuts a text off after `length` letters. In "A vs B" both names are cut separately, so that both stay readable. */
 export const shorten = (content: string, length: number): string =>
   content
     .split(' vs ')

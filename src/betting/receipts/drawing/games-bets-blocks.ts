@@ -27,7 +27,7 @@ export function jackpotBetsBlock(receipt: Receipt, { markets }: JackpotData): vo
   });
 }
 
-/** A lottery bet on a receipt, with its numbers drawn as balls. */
+/** A lottery bet on a receipt. Each of its numbers is shown as a ball. */
 export function lotteryEntry(receipt: Receipt, _job: MyBet, selection: CouponSelection): Piece {
   const { market, name } = selection.item.selection;
   const parts = matchLines(receipt, selection);

@@ -1,15 +1,12 @@
 import { shorten } from './formats';
 import type { TextStyle } from './text-styles';
 
-/**
- * Part of a receipt. Its size is known before anything is painted, so that the canvas can be made long enough first.
- */
+/** Part of a receipt. Its size must be known before it is painted, because the canvas needs its full height first. */
 export interface Piece {
   readonly width: number;
   readonly height: number;
   /**
-   * Distance from the piece's top to the baseline of its first line. Texts of different sizes on one line are aligned
-   * by it.
+   * Distance from the top to the baseline of the first line. Pieces on the same line are aligned at their baselines.
    */
   readonly baseline?: number;
   paint(context: CanvasRenderingContext2D, x: number, y: number): void;
@@ -23,7 +20,7 @@ export interface Placed {
 
 const BORDER = 2;
 const INK = '#000';
-/** In multiples of the font's size. */
+/** As multiples of the font size. */
 const [ASCENT, LINE_HEIGHT] = [1.02, 1.3];
 
 const measuring = document.createElement('canvas').getContext('2d')!;
@@ -48,7 +45,7 @@ export function text(content: string, style: TextStyle, { wrapAt = Infinity, isC
   };
 }
 
-/** A text on one line, cut off where the room ends. */
+/** A single line of text, shortened to at most `room` pixels. */
 export function line(content: string, style: TextStyle, room: number): Piece {
   let piece = text(content, style);
   for (let length = content.length; piece.width > room && length > 0; length--)
@@ -62,7 +59,7 @@ function setFont(context: CanvasRenderingContext2D, { size, weight, isItalic, le
   context.fillStyle = INK;
 }
 
-/** Breaks between words, and inside those that are longer than a line. */
+/** Breaks a text into lines. Words that are longer than a line are broken, too. */
 function wrap(content: string, width: number): string[] {
   const fits = (line: string) => measuring.measureText(line).width <= width;
   if (width === Infinity || fits(content)) return [content];
@@ -102,7 +99,7 @@ export const picture = (image: HTMLCanvasElement): Piece => ({
   paint: (context, x, y) => context.drawImage(image, x, y),
 });
 
-/** A frame with a text in its middle. With half its width as `radius` it is a circle, as for a lottery's balls. */
+/** A frame with `content` in its centre. If `radius` is half the width, the frame is a circle. */
 export const framed = (content: Piece, width: number, height = width, radius = 4): Piece => ({
   width,
   height,
@@ -124,7 +121,6 @@ export const group = (...parts: readonly Placed[]): Piece => ({
   paint: (context, left, top) => parts.forEach(({ piece, x, y }) => piece.paint(context, left + x, top + y)),
 });
 
-/** Sets pieces side by side on one line. */
 export function inline(pieces: readonly Piece[], gap = 0): Piece {
   let x = 0;
   return onOneLine(

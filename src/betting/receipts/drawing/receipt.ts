@@ -10,15 +10,14 @@ export interface ReceiptOptions {
   /** Width of the paper, in pixels. */
   width: number;
   rateType: RateType;
-  /** Where the terminal is. */
+  /** Address of the betting shop. */
   address: string;
   printedAt: Date;
   isCompact: boolean;
-  /** Leaves the selections out of a receipt that would be too long for the printer. */
+  /** Whether to leave out the selections, because the receipt would be too long for the printer. */
   withoutParticipantsSection: boolean;
 }
 
-/** One receipt, filled from top to bottom. */
 export class Receipt {
   readonly width: number;
   readonly verticalMargin: number;
@@ -42,7 +41,7 @@ export class Receipt {
   addRow(margin: number, ...parts: Placed[]): void {
     this.add(group(...parts), margin);
   }
-  /** A value beside its name, or below it where the line is too short for both. */
+  /** Adds a name and its value on one line, or on two lines if they don't fit. */
   addPair(name: Piece, value: Piece, margin: number): void {
     const [left, right] = [this.left(name), this.right(value)];
     if (left.x + name.width <= right.x) return this.add(onOneLine(left, right), margin);

@@ -53,7 +53,6 @@ export function payoutSummaryBlock(receipt: Receipt, { myBet }: PayoutData | Ext
   row(texts.payout, payout.gross - payout.tax);
 }
 
-/** Who has received a payout. */
 export function payeeBlock(receipt: Receipt, { userName, userSurname, userId }: ExtraPayoutData): void {
   receipt.addLine(9);
   slipPair(receipt, `${texts.userName}: `, userName, 12);
@@ -61,7 +60,7 @@ export function payeeBlock(receipt: Receipt, { userName, userSurname, userId }: 
   slipPair(receipt, `${texts.userId}: `, userId, 12);
 }
 
-/** Says that this ticket doesn't confirm a bet, and until when the counter exchanges it for a confirmation. */
+/** Tells the customer that this receipt isn't a confirmed bet, and until when it can be exchanged at the counter. */
 export function ticketBlock(receipt: Receipt, { created }: MyBet): void {
   const options = { wrapAt: receipt.width - 40 };
   const { preBetLiveTime } = environment.merchant.couponMerchantConfirmation;

@@ -11,7 +11,7 @@ it('the sponsors are printed above the site once their picture has loaded, and a
   const size = { naturalWidth: { value: 580 }, naturalHeight: { value: 160 } };
   let come = () => undefined as void;
   const answers = [
-    // The browser gives up on the picture while the second receipt is being printed.
+    // The first load fails after 15 seconds, while the second receipt is being printed.
     () => new Promise<void>((_, reject) => setTimeout(reject, 15_000)),
     () => new Promise<void>((resolve) => (come = resolve)),
   ];
@@ -28,7 +28,8 @@ it('the sponsors are printed above the site once their picture has loaded, and a
   vi.useFakeTimers();
   const options = { width: 600, rateType: 'decimal' as const, address: '', printedAt: new Date() };
   /**
-   * Prints a footer. Returns how long the receipt has waited for the sponsors' picture, and what the footer contains.
+   * Prints a footer. Returns how many milliseconds the receipt waited for the sponsors' picture, and the footer's
+   * content.
    */
   const print = async () => {
     const start = Date.now();

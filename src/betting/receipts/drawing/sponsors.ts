@@ -2,15 +2,17 @@ import { installation } from '../../../environments/installation';
 import type { Piece } from './layout';
 
 const WIDTH = 290;
-/** Milliseconds that the first receipt waits for the sponsors' picture: a receipt without it is better than none. */
+/**
+ * Milliseconds that the first receipt waits for the sponsors' picture. After that, it is printed without the picture.
+ */
 let timeout = 5_000;
 
 let picture: HTMLImageElement | undefined;
 let loading: Promise<unknown> | undefined;
 
 /**
- * Loads the picture of the operator's sponsors with the first receipt. Only that receipt waits for a slow picture.
- * After a failure the next receipt loads the picture again, but is printed without waiting for it.
+ * Loads the sponsors' picture. Only the first receipt waits for it. After a failure, the next receipt starts a new
+ * attempt but doesn't wait.
  */
 export async function loadSponsors(): Promise<void> {
   if (!installation.sponsorsPicture) return;
@@ -24,7 +26,7 @@ export async function loadSponsors(): Promise<void> {
 
 async function load(address: string): Promise<void> {
   const image = new Image();
-  // Without this the browser refuses to hand out the pixels of a receipt with the picture on it.
+  // Without CORS, the picture would taint the canvas, and the receipt's pixels couldn't be read.
   image.crossOrigin = 'anonymous';
   image.src = address;
   try {
@@ -37,8 +39,7 @@ async function load(address: string): Promise<void> {
 }
 
 /**
- * The sponsors' picture, once it is loaded. A picture of a single pixel is a placeholder for later sponsors, and isn't
- * printed.
+ * The sponsors' picture, or undefined until it is loaded. A picture one pixel wide is a placeholder and isn't printed.
  */
 export function sponsors(): Piece | undefined {
   if (!picture || picture.naturalWidth <= 1) return undefined;

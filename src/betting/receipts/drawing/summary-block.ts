@@ -7,7 +7,7 @@ import { texts } from './texts';
 
 type Style = (typeof allStyles)[keyof typeof allStyles];
 
-/** Odds, stake, tax and what can be won. */
+/** Odds, stake, tax and possible winnings. */
 export function summaryBlock(receipt: Receipt, job: BetJob | JackpotData): void {
   const { isCompact, rateType } = receipt.options;
   const { currency, totalStake, possibleWinnings } = job;

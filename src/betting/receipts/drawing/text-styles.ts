@@ -2,7 +2,7 @@ export interface TextStyle {
   size: number;
   weight: 300 | 400 | 600 | 800;
   isItalic: boolean;
-  /** Room around the text's box, for slanted letters. */
+  /** Pixels around the text, so that slanted letters aren't clipped. */
   padding: number;
   letterSpacing: number;
 }

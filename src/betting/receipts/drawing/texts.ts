@@ -1,4 +1,4 @@
-/** The words on receipts, exactly as they are printed. */
+/** All texts on receipts, exactly as they are printed. */
 export const texts = {
   previewTicket: 'KUPON PODGLĄDOWY',
   confirmationOfTheBet: 'POTWIERDZENIE ZAKŁADU',

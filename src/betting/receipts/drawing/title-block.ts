@@ -4,7 +4,7 @@ import type { Receipt } from './receipt';
 import { textStyles } from './text-styles';
 import { texts } from './texts';
 
-/** The kind of receipt and, for bets, the kind of coupon. */
+/** The receipt's title and, for bets, the type of coupon. */
 export function titleBlock(receipt: Receipt, job: CouponData, title: string): void {
   const type = typeText(job);
   const parts = [text(type ? `${title}: ` : title, textStyles.regular_22), text(type, textStyles.bold_22)];
@@ -19,5 +19,5 @@ function typeText(job: CouponData): string {
     : '';
 }
 
-/** Several singles on one coupon, each with its own stake. */
+/** Whether a coupon consists of several single bets, each with its own stake. */
 export const isMultisingle = (job: CouponData): boolean => job.type === 'single' && job.bets.length > 1;

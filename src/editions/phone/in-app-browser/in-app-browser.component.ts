@@ -12,8 +12,8 @@ const FILE_NAME = 'quorva.apk';
 const PACKAGE_TYPE = 'application/vnd.android.package-archive';
 
 /**
- * The page behind every address that the app doesn't know: it opens a universal link, or downloads and installs an
- * update of the app.
+ * Handles all addresses that the app doesn't know. It opens a universal link, or downloads and installs an update of
+ * the app.
  */
 @Component({
   selector: 'in-app-browser',
@@ -32,7 +32,7 @@ export class InAppBrowserComponent implements AfterViewInit {
 
   protected readonly isDownloading = signal(false);
   protected readonly isSaving = signal(false);
-  /** Null while the size of the app's update package isn't known. */
+  /** Progress of the download; null while the size of the update isn't known. */
   protected readonly progressPercent = signal<number | null>(0);
   protected readonly error = signal('');
 

@@ -1,7 +1,7 @@
 import { Directive, inject } from '@angular/core';
 import { MenuLocation, MobileQuickMenuService } from './mobile-quick-menu.service';
 
-/** What every quick menu does, whatever it looks like. At present there is only one quick menu. */
+/** Shared behaviour of all quick menus. At present there is only one. */
 @Directive()
 export abstract class BaseQuickMenuComponent {
   protected readonly menu = inject(MobileQuickMenuService);

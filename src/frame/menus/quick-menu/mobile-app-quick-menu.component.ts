@@ -11,7 +11,7 @@ import { AppVersionService } from '../../../core/app-version/app-version.service
 import { type BreadcrumbItem, BreadcrumbManager } from '../../../offer/breadcrumb/breadcrumb-manager';
 import { HelperService } from '../../../core/text/helper.service';
 import { SportsGroupsService } from '../../../offer/store/sports-groups.service';
-import { personHere } from '../../../session/person-here';
+import { isPersonLoggedIn } from '../../../session/person-here';
 import { MyBetsService } from '../../../betting/my-bets/my-bets.service';
 import { SelectedSportsViewService } from '../../../sports/selected-sports-view/selected-sports-view.service';
 import type { SportsGroup } from '../../../records/sports-group.model';
@@ -23,12 +23,15 @@ import { MenuLocation } from './mobile-quick-menu.service';
 import { PromotedEventsService } from './promoted-events.service';
 import { QuickMenuItemComponent } from './quick-menu-item.component';
 
-/** Milliseconds that the strip waits for the promoted leagues, which are shown in its middle. */
+/** Milliseconds that the strip waits for the promoted leagues before it shows the entries after them. */
 const TIMEOUT = 3000;
-/** Icons of the breadcrumb's region and league; a sport has its own. */
+/** Icons of the breadcrumb's sport, region and league. The first is empty because each sport has its own icon. */
 const LEVEL_ICONS = ['', 'countries/world', 'countries/emblem'];
 
-/** The strip below the header: the offer's sections and their sports, and elsewhere the app's other areas. */
+/**
+ * The quick menu, a strip of links below the header. On pages of the offer it lists sports, on all other pages the
+ * app's other areas.
+ */
 @Component({
   selector: 'mobile-app-quick-menu',
   imports: [NgTemplateOutlet, QuickMenuItemComponent],
@@ -49,7 +52,7 @@ export class MobileAppQuickMenuComponent extends BaseQuickMenuComponent {
   protected readonly myBets = MY_BETS;
   protected readonly selectedLeagues = '/pl/zaklady-bukmacherskie/wybrane-sporty';
   protected readonly earlyCashoutCount = toSignal(inject(MyBetsService).earlyCashoutCount$);
-  private readonly isPersonHere = personHere();
+  private readonly isPersonHere = isPersonLoggedIn();
   private readonly updateApp = toSignal(inject(AppVersionService).updateApp);
   protected readonly isActive = new Map(
     [UPDATE, ...STRIP_PAGES].map((page) => [page, isActive(page.link, this.router, { queryParams: 'ignored' })]),
@@ -59,11 +62,11 @@ export class MobileAppQuickMenuComponent extends BaseQuickMenuComponent {
   );
 
   /**
-   * Undefined until it is known whether any leagues are promoted: the entries after them in the strip wait, so that
-   * nothing moves.
+   * The promoted leagues. Until they have loaded, the strip also hides the entries that follow them, because these
+   * would move when the leagues appear.
    */
   protected readonly promotedLeagues = toSignal(this.readPromotedLeagues());
-  /** Whether the strip lists the promoted leagues in place of the sports. */
+  /** Whether the strip lists the promoted leagues instead of the sports. */
   protected readonly promotedLeaguesActive = signal(false);
   protected readonly activePopularCompetition = signal<number | undefined>(undefined);
 
@@ -78,8 +81,8 @@ export class MobileAppQuickMenuComponent extends BaseQuickMenuComponent {
     inject(SelectedSportsViewService)
       .visible.pipe(takeUntilDestroyed())
       .subscribe((isVisible) => this.promotedLeaguesActive.set(isVisible));
-    // The marked league follows the app's choice of leagues, not only taps in this strip: after a reload, that choice
-    // comes from the page's address.
+    // Leagues can also be selected outside this strip. After a reload, for example, the selection comes from the page's
+    // address.
     this.sidebar.sidemenuChanged
       .pipe(startWith(this.sidebar.sidemenu), takeUntilDestroyed())
       .subscribe(({ leagues }) => this.activePopularCompetition.set(leagues.length === 1 ? leagues[0] : undefined));
@@ -100,7 +103,7 @@ export class MobileAppQuickMenuComponent extends BaseQuickMenuComponent {
     this.onClickLeague(first.league.id, first.league.parentId);
   }
 
-  /** Makes this league the only chosen one: the page of the chosen leagues then shows only this one. */
+  /** Selects this league and deselects all others, so that the page of the selected leagues shows only this one. */
   protected onClickLeague(leagueId: number, regionId: number): void {
     this.choices.clearSelectedData();
     this.sidebar.clearAll(true);
@@ -157,23 +160,26 @@ export class MobileAppQuickMenuComponent extends BaseQuickMenuComponent {
         );
         this.breadcrumb.set(this.breadcrumbManager.overrideLabelsFromSportsGroups(named.slice(1), all));
         const address = pageOf(serializer, state.url!);
-        // A breadcrumb that the player has folded stays folded until another page opens, even when a dialog opens or a
-        // new tree of sports comes.
+        // If the player has collapsed the breadcrumb, it stays collapsed until another page opens. Opening a dialog or
+        // reloading the list of sports must not expand it.
         if (address === shown) return;
         shown = address;
-        // After a tap on a sport the breadcrumb is unfolded. On a page that was opened by its address no sport is
-        // chosen yet, and the breadcrumb stays folded.
+        // A tap on a sport expands the breadcrumb. If the page was opened by its address, no sport is selected yet, and
+        // the breadcrumb stays collapsed.
         this.breadcrumbExpanded.set(subPage === 'pre-matches' && this.menu.selectedPrematchSportId() !== null);
       });
   }
 
-  /** Scrolls the strip to its marked entry, or to the last one of an unfolded breadcrumb. The page doesn't move. */
+  /**
+   * Scrolls the strip to its marked entry, or to the last entry of an expanded breadcrumb. The page itself must not
+   * scroll, as it could with `scrollIntoView()`.
+   */
   private showActive(): void {
     const { location, selectedPrematchSportId, selectedLiveSportId, liveSports, sportsGroups } = this.menu;
     const changes = [location, selectedPrematchSportId, selectedLiveSportId, liveSports, sportsGroups];
     const leagues = [this.promotedLeagues, this.promotedLeaguesActive, this.activePopularCompetition];
     for (const change of [...changes, ...leagues, this.breadcrumb]) change();
-    // The last entry of an unfolded breadcrumb is the page that the player is on.
+    // The last entry of an expanded breadcrumb is the current page.
     const entry = this.hasBreadcrumb() && this.breadcrumbExpanded() ? ':last-child' : '.is-active';
     const strip = this.element.querySelector('ul');
     const active = [...this.element.querySelectorAll<HTMLElement>(`ul:first-of-type > ${entry}`)].at(-1);

@@ -12,22 +12,21 @@ import { MobileMenuLiveService } from './mobile-menu-live.service';
 export const MenuLocation = { PreMatches: 0, Live: 1 } as const;
 export type MenuLocation = (typeof MenuLocation)[keyof typeof MenuLocation];
 
-/** Which part of the offer the page belongs to, and its place in the quick menu's lists. */
+/** Works out from the page's address which entries of the quick menu are selected. */
 @Service()
 export class MobileQuickMenuService {
   private readonly router = inject(Router);
   private readonly helper = inject(HelperService);
   private readonly subPage = toSignal(inject(RouterStore).select(selectSubPage));
 
-  /** The offer's section that the page belongs to; null on all other pages. */
+  /** Whether the page shows upcoming or live matches; null on pages outside the offer. */
   readonly location = signal<MenuLocation | null>(null);
-  /** Sports with matches to come. */
+  /** Sports with upcoming matches. */
   readonly sportsGroups = signal<readonly SportsGroup[]>([]);
-  /** Sports with matches in play. */
   readonly liveSports = signal<readonly SportsGroup[]>([]);
   /**
-   * Despite their names, the ids of sports and regions are positions: of a sport in the lists above, of a region among
-   * its sport's. Leagues and matches have their real ids.
+   * Despite their names, the ids of sports and regions are positions in their lists. Only leagues and matches have real
+   * ids.
    */
   readonly selectedPrematchSportId = signal<number | null>(null);
   readonly selectedPrematchRegionId = signal<number | null>(null);
@@ -43,7 +42,8 @@ export class MobileQuickMenuService {
         const sport = this.sportsGroups()[this.selectedPrematchSportId() ?? -1];
         const region = sport?.children?.[this.selectedPrematchRegionId() ?? -1];
         this.sportsGroups.set(tree.filter(({ count }) => count.prematch));
-        // In the new tree of sports, the positions of the chosen sport and region may have changed.
+        // The selection is stored as positions in the tree of sports, and these may differ in the new tree. So the
+        // sport and region are selected again by their ids.
         if (sport) this.changePrematchSport(sport.id);
         if (sport && region) this.changePrematchRegion(sport.id, region.id);
         this.changeLocation(this.router.url);
@@ -85,7 +85,7 @@ export class MobileQuickMenuService {
     this.selectedLiveMatchId.set(match ?? null);
   }
 
-  /** On a page without a sport of its own the last chosen sport stays marked. */
+  /** If the address names no sport, the last selected sport stays marked. */
   private changeLocationForPrematches(address: string): void {
     this.location.set(MenuLocation.PreMatches);
     const [sport, region, league] = this.idsOf(address, 2, 'pre-matches');
@@ -94,7 +94,10 @@ export class MobileQuickMenuService {
     this.selectedPrematchLeagueId.set(league ?? null);
   }
 
-  /** The ids of sports groups and matches in a page's address, where they come after the words for the section. */
+  /**
+   * Returns the ids in a page's address, such as those of the sport, region and league. The first `wordCount` parts of
+   * the address name the section and are skipped.
+   */
   private idsOf(address: string, wordCount: number, subPage: string): (number | undefined)[] {
     const parts = pagePath(this.router.parseUrl(address).root).slice(wordCount);
     return this.helper.removeNamesFromUrlParts(parts, subPage).map((part) => Number(part) || undefined);
@@ -106,7 +109,7 @@ const positionOf = (id: number | null, groups: readonly SportsGroup[]): number |
   return position < 0 ? null : position;
 };
 
-/** The page's path without those of open dialogs, which are outlets of their own. */
+/** Returns the page's path without the path of an open dialog, which is a separate router outlet. */
 const pagePath = ({ segments, children }: UrlSegmentGroup): string[] => [
   ...segments.map(({ path }) => path),
   ...(children[PRIMARY_OUTLET] ? pagePath(children[PRIMARY_OUTLET]) : []),

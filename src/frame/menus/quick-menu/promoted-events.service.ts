@@ -16,14 +16,14 @@ export interface PromotedLeague {
   league: SportsGroup;
 }
 
-/** A league that somebody has ticked or unticked elsewhere on the page. */
+/** A league that the player has selected or deselected elsewhere on the page. */
 interface CheckedLeagueEvent {
   regionId: number;
   leagueId: number;
   checked: boolean;
 }
 
-/** The leagues and matches that the operator recommends. */
+/** Loads the leagues and matches that the operator promotes. */
 @Service()
 export class PromotedEventsService {
   private readonly clock = inject(ServerClock);
@@ -37,8 +37,8 @@ export class PromotedEventsService {
   }
 
   /**
-   * The leagues with these ids, in the order in which the operator has listed them; those whose sport has no matches to
-   * come are left out.
+   * Returns the leagues with these ids, in the operator's order. Leagues are left out if their sport has no upcoming
+   * matches.
    */
   getLeagues(ids: PromotedEventIds): Observable<PromotedLeague[]> {
     return this.getSportsGroup().pipe(
@@ -52,7 +52,7 @@ export class PromotedEventsService {
     );
   }
 
-  /** Those of the matches with these ids that are in play or still to come. */
+  /** Loads the matches with these ids and returns those that are live or upcoming. */
   getMatches(ids: PromotedEventIds): Observable<Match[]> {
     const asked = ids[PromotedEventKey.event] ?? [];
     if (!asked.length) return of([]);
@@ -75,10 +75,7 @@ export class PromotedEventsService {
     return this.checkedLeague.asObservable();
   }
 
-  /**
-   * Turns the operator's list of promoted leagues and matches into one list of ids for each kind. A single item may
-   * contain both a league and a match.
-   */
+  /** Collects the ids of the promoted leagues and those of the promoted matches. A single item may contain both. */
   private transformEventsInput(items: readonly PromotedItem[]): PromotedEventIds {
     const ids: PromotedEventIds = {};
     for (const item of items) for (const [key, id] of Object.entries(item)) (ids[key] ??= []).push(id as number);

@@ -51,13 +51,13 @@ import { TapOnceDirective } from '../../../ui/views/tap-once.directive';
 })
 export class QuickMenuItemComponent {
   readonly text = input.required<string>();
-  /** File below "img/icons/", without ".svg". */
+  /** Path of the icon below "img/icons/", without ".svg". */
   readonly icon = input.required<string>();
-  /** Whether the icon is a flag, which keeps its colours. */
+  /** Whether the icon is a flag. Flags aren't recoloured. */
   readonly flag = input(false);
   readonly link = input<string | readonly (string | number)[]>();
   readonly queryParams = input<Params>();
-  /** The linked page replaces the current one in the history, so that going back leaves both. */
+  /** Whether the linked page replaces the current page in the history. */
   readonly isSwitch = input(false);
   readonly active = input(false);
   readonly chosen = output();

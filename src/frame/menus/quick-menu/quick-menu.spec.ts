@@ -70,9 +70,9 @@ describe('MobileQuickMenuService', () => {
     expect(await places('/pl/zaklady-bukmacherskie')).toEqual([PreMatches, null, null, null, null]);
     const league = '/pl/zaklady-bukmacherskie/5/12/34/pilka nozna/polska/1 liga';
     expect(await places(league)).toEqual([PreMatches, 0, 1, 34, null]);
-    // A page without a sport keeps the last chosen one, and so does a dialog over the page.
+    // If the address names no sport, the last selected sport stays marked.
     expect(await places('/pl/zaklady-bukmacherskie/wybrane-sporty?leagues=3')).toEqual([PreMatches, 0, 1, null, null]);
-    // In the new tree another sport comes before the chosen one.
+    // A new sport is listed before the selected one, so the selected one's position changes from 0 to 1.
     trees.next([group(4, 1), ...tree]);
     expect([menu.selectedPrematchSportId(), menu.selectedPrematchRegionId()]).toEqual([1, 1]);
     trees.next(tree);

@@ -3,10 +3,13 @@ import { wantsLittleMotion } from '../../../ui/views/little-motion';
 import { LoopingStrip, type Pass } from '../../tv/shared/looping-strip';
 
 const REST_TIME = 3000;
-/** Pixels a second: slow enough to read. */
+/** Pixels per second. */
 const SCROLL_SPEED = 40;
 
-/** Scrolls content that is higher than its container: slowly down, a pause at the end, then from the top again. */
+/**
+ * Scrolls content that is higher than its container. It scrolls slowly to the end, pauses, and starts again from the
+ * top.
+ */
 @Component({
   selector: '[autoscroll]',
   template: `<div #content><ng-content /></div>`,
@@ -17,7 +20,7 @@ const SCROLL_SPEED = 40;
   `,
 })
 export class AutoscrollComponent {
-  /** What the content shows, such as a coupon. When this changes, scrolling continues from the current position. */
+  /** The data behind the content, such as a coupon. When it changes, scrolling continues from the current position. */
   readonly autoscroll = input.required<unknown>();
   readonly isAutoscrolled = input(true);
 
@@ -36,7 +39,7 @@ export class AutoscrollComponent {
       const { isMoving, position } = this.strip;
       const isKept = this.isAutoscrolled() && isMoving;
       if (isKept && position <= this.end) return;
-      // The new content may end above the current scroll position: `next` then shows its end.
+      // If the new content is shorter than the current scroll position, `next` moves to the end of the content.
       this.place = isKept ? position : 0;
       this.strip.restart();
     });

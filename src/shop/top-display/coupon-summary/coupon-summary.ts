@@ -2,7 +2,7 @@ import type { Rate } from '../../../records/market.model';
 import type { StatsRecord } from '../../../records/stats.model';
 import type { GroupRef } from '../../../records/sports-group.model';
 
-/** What a cashier's display sends about the betslip that is being filled. Missing fields count as empty. */
+/** The cashier's current betslip, as sent to the top display. Missing fields count as empty. */
 export interface CouponSummary {
   type?: string;
   currency?: string;

@@ -8,7 +8,7 @@ import type { CouponSummaryBet } from './coupon-summary';
 const imports = [AmountPipe, RateFormatTransformPipe];
 const host = { class: 'bet', '[class.is-suspended]': 'bet().isSuspended' };
 
-/** One bet of a coupon: who plays, on what, at which odds. */
+/** One bet of the betslip, with its match, selection and odds. */
 @Component({
   selector: '[merchant-coupon-summary-bet-single]',
   imports,

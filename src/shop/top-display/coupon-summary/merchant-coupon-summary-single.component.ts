@@ -15,7 +15,6 @@ const SUMMARY_LINES = `
   }
 `;
 
-/** The totals of a coupon of single bets. */
 @Component({ selector: 'merchant-coupon-summary-single', template: SUMMARY_LINES })
 export class MerchantCouponSummarySingleComponent {
   readonly couponData = input.required<CouponSummary>();
@@ -33,7 +32,6 @@ export class MerchantCouponSummarySingleComponent {
   }
 }
 
-/** The totals of a coupon that is one combination. */
 @Component({ selector: 'merchant-coupon-summary-combi', template: SUMMARY_LINES })
 export class MerchantCouponSummaryCombiComponent extends MerchantCouponSummarySingleComponent {
   protected override describe(coupon: CouponSummary): SummaryLine[] {
@@ -51,7 +49,6 @@ export class MerchantCouponSummaryCombiComponent extends MerchantCouponSummarySi
   }
 }
 
-/** The totals of a system coupon: all combinations of the chosen systems together. */
 @Component({ selector: 'merchant-coupon-summary-system', template: SUMMARY_LINES })
 export class MerchantCouponSummarySystemComponent extends MerchantCouponSummarySingleComponent {
   protected override describe(coupon: CouponSummary): SummaryLine[] {

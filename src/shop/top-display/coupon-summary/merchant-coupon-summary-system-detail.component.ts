@@ -3,7 +3,7 @@ import { roundStake } from '../../../core/money/money';
 import { AmountPipe } from '../../../ui/pipes/amount.pipe';
 import type { SystemSummary } from './coupon-summary';
 
-/** One chosen system: how many combinations, and what they cost. */
+/** One of the chosen systems, with the number of its combinations and their stakes. */
 @Component({
   selector: 'merchant-coupon-summary-system-detail',
   imports: [AmountPipe],

@@ -13,7 +13,7 @@ import {
 } from './merchant-coupon-summary-single.component';
 import { MerchantCouponSummarySystemDetailComponent } from './merchant-coupon-summary-system-detail.component';
 
-/** The betslip that a cashier fills, shown to the customer at the counter. */
+/** Shows the cashier's current betslip to the customer at the counter. */
 @Component({
   selector: 'merchant-coupon-summary',
   imports: [
@@ -31,7 +31,7 @@ import { MerchantCouponSummarySystemDetailComponent } from './merchant-coupon-su
 })
 export class MerchantCouponSummaryComponent {
   readonly couponData = input.required<CouponSummary>();
-  /** A list of more bets than this scrolls automatically. */
+  /** If there are more bets than this, their list scrolls automatically. */
   readonly autoscrollNumOfBets = input<number>();
 
   protected readonly bets = computed(() => this.couponData().bets ?? []);

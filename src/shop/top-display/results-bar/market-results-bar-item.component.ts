@@ -3,7 +3,7 @@ import { EParticipant } from '../../../offer/odds/participant.enum';
 import { ScorePipe } from '../../../offer/odds/score.pipe';
 import type { MarketResult } from './market-results-bar.service';
 
-/** One settled market: the match's score, the market, what has won. */
+/** One settled market, with the match's score and the winning selection. */
 @Component({
   selector: 'market-results-bar-item',
   imports: [ScorePipe],

@@ -5,7 +5,7 @@ import { TvTickerComponent } from '../../tv/shared/tv-ticker.component';
 import { MarketResultsBarItemComponent } from './market-results-bar-item.component';
 import { MarketResultsBarService } from './market-results-bar.service';
 
-/** The ticker of the markets that were settled last. */
+/** A ticker with the most recently settled markets. */
 @Component({
   selector: 'market-results-bar',
   imports: [MarketResultsBarItemComponent, TvTickerComponent],

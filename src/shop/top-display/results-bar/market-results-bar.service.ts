@@ -9,23 +9,23 @@ import { Stats } from '../../../records/stats.model';
 import { SelectionStatus } from '../../../records/selection-status';
 import type { TickerItem } from '../../tv/shared/tv-ticker.component';
 
-/** A market that was just settled, its match and what has won. */
+/** A recently settled market, with its match and the winning selection. */
 export interface MarketResult extends TickerItem {
   readonly market: ResolvedMarket;
   readonly match: Match;
   readonly selection?: ResolvedMarket['selections'][number];
 }
 
-/** Polls for the markets that the sportsbook settled last, for as long as the page is open. */
+/** Polls for recently settled markets while the page is open. */
 @Service({ autoProvided: false })
 export class MarketResultsBarService extends BaseApiService {
   private readonly matchesService = inject(MatchesService);
   private readonly limit = 10;
   private readonly interval = 10_000;
-  /** Finished matches of the last answer. They don't change any more, so they aren't read again. */
+  /** Finished matches from the last response. They no longer change, so they aren't loaded again. */
   private finished: readonly Match[] = [];
 
-  /** The markets that were settled last. A failed or empty answer of the sportsbook changes nothing. */
+  /** Emits the most recently settled markets. Failed and empty responses are ignored. */
   readonly itemsSubject$ = new Subject<MarketResult[]>();
 
   constructor() {
@@ -39,7 +39,7 @@ export class MarketResultsBarService extends BaseApiService {
       filter((markets) => Array.isArray(markets) && markets.length > 0),
       mergeMap((markets) => {
         const ids = [...new Set(markets.map(({ matchId }) => matchId))];
-        // The sportsbook may no longer have one of the matches: `matchOf` then returns undefined.
+        // `matchOf` returns undefined if the sportsbook no longer has the match.
         return forkJoin(ids.map((id) => this.matchOf(id))).pipe(
           map((matches) => matches.filter((match) => !!match)),
           tap((matches) => (this.finished = matches.filter(hasFinished))),

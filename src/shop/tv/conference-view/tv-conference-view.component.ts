@@ -7,8 +7,8 @@ import { type TopDisplayMessage, TopDisplayAction } from '../../top-display/top-
 import { TopDisplayService } from '../../top-display/top-display.service';
 
 /**
- * All live matches, sport by sport. On a terminal's top display, each selection that is tapped is sent to the main
- * one.
+ * All live matches, grouped by sport. On a terminal's top display, a tapped selection is sent to the main display's
+ * betslip.
  */
 @Component({
   selector: 'tv-conference-view',

@@ -4,7 +4,7 @@ import type { Match } from '../../../records/match.model';
 import { MATCH_ITEM_CSS_HEIGHT } from '../shared/sizes';
 import { TvMatchNameComponent } from '../shared/tv-match-name.component';
 
-/** A coming match: when, where, who. */
+/** An upcoming match with its start time. */
 @Component({
   selector: '[soon-item]',
   imports: [DatePipe, TvMatchNameComponent],

@@ -11,7 +11,7 @@ import { SoonItemComponent } from './soon-item.component';
 const MATCHES = 5;
 const CLOCK_TIME = 5000;
 
-/** The matches that start next. */
+/** The next matches to start. */
 @Component({
   selector: 'soon',
   imports: [SoonItemComponent],
@@ -33,7 +33,7 @@ export class SoonComponent {
   private readonly now = toSignal(merge(timer(0, CLOCK_TIME), this.clock.corrected).pipe(map(() => this.clock.now())), {
     initialValue: this.clock.now(),
   });
-  /** The next matches, without those that have started since they were read. */
+  /** The next matches, without those that have already started. */
   protected readonly matches = computed(() =>
     this.coming()
       .filter(({ date }) => Date.parse(date) > this.now())
@@ -57,8 +57,8 @@ export class SoonComponent {
 }
 
 /**
- * Reads the calendar of matches block by block until enough of them are still to come. The calendar also lists matches
- * that began some minutes ago: when a whole league has just kicked off, the first block holds nothing else.
+ * Loads the calendar in blocks until there are enough upcoming matches. The first block may contain none, because the
+ * calendar also lists matches that have just started.
  */
 async function readComing(calendar: CalendarService, clock: ServerClock): Promise<Match[]> {
   await calendar.getDayMatches(0);

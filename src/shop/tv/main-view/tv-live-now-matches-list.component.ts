@@ -4,7 +4,7 @@ import { TvMatchItemComponent } from '../matches-list/tv-match-item.component';
 import { followOffer } from '../shared/follow-offer';
 import { TvSlideWrapperComponent } from '../shared/tv-slide-wrapper.component';
 
-/** The live matches on a shop's main screen: a single page, or several in turn. */
+/** The top live matches on a shop's main screen. If they don't fit, they are shown page by page. */
 @Component({
   selector: '[tv-live-now-matches-list]',
   imports: [TvMatchItemComponent, TvSlideWrapperComponent],

@@ -1,7 +1,7 @@
 import { Component } from '@angular/core';
 import { TvMatchesListComponent } from '../matches-list/tv-matches-list.component';
 
-/** The best bets among the coming matches. */
+/** The five top upcoming matches. */
 @Component({
   selector: 'tv-top-five',
   imports: [TvMatchesListComponent],

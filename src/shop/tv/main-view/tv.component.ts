@@ -10,8 +10,8 @@ import { TvLiveNowComponent } from './tv-live-now.component';
 import { TvTopFiveComponent } from './tv-top-five.component';
 
 /**
- * A shop's main screen. With `minutesToShift` in its address, it gives way to the match tracker as soon as a live match
- * has one.
+ * A shop's main screen. If the URL contains `minutesToShift`, the match tracker replaces this screen as soon as a live
+ * match has a tracker.
  */
 @Component({
   selector: 'tv',

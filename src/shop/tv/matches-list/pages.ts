@@ -7,8 +7,8 @@ interface PagedRow {
 }
 
 /**
- * The rows for the pager, which runs in an endless loop: the last page is filled up with the first matches, and the
- * first page is repeated behind it.
+ * Returns the rows for an endless pager. The last page is filled up with the first matches. The first page is repeated
+ * at the end, to hide the jump back to the start.
  */
 export function duplicatedMatches(matches: readonly Match[], perPage: number): PagedRow[] {
   const missing = (perPage - (matches.length % perPage)) % perPage;

@@ -7,8 +7,8 @@ const GROUP_TIME = 15_000;
 const MOVE_TIME = 1000;
 
 /**
- * Moves a column of sports up, one sport with its matches at a time. The column holds all sports twice, so that the
- * jump back to the first one isn't seen.
+ * Scrolls a column of sports, one sport at a time. The column contains all sports twice, to hide the jump back to the
+ * start.
  */
 @Component({
   selector: '[tv-conference-view-slide-wrapper]',
@@ -25,7 +25,7 @@ const MOVE_TIME = 1000;
   `,
 })
 export class TvConferenceViewSlideWrapperComponent {
-  /** Only a column that doesn't fit on the screen moves. One that fits holds each sport once and stands still. */
+  /** Whether the column scrolls, because its sports don't fit on the screen. */
   readonly isMoving = input(false);
   private readonly content = viewChild.required<ElementRef<HTMLElement>>('content');
   private readonly blocks = contentChildren(TvMatchesGroupComponent, {
@@ -38,15 +38,14 @@ export class TvConferenceViewSlideWrapperComponent {
     () => this.content().nativeElement,
     () => this.next(),
   );
-  /** Index of the sport at the column's upper edge. `upcoming` is the index of the sport that comes there next. */
+  /** Index of the sport at the top of the screen. `upcoming` is the index of the next sport there. */
   private top = 0;
   private upcoming = 0;
   private shown?: HTMLElement;
   private following?: HTMLElement;
 
   constructor() {
-    // Sports are added and removed at any time. The sport that people are reading stays in place for the rest of its
-    // time.
+    // Sports may be added or removed at any time. The visible sport must stay in place until its time is over.
     afterRenderEffect(() => {
       const blocks = this.blocks().map(({ nativeElement }) => nativeElement);
       const placeOf = (block?: HTMLElement) => blocks.findIndex((one) => one === block);
@@ -60,8 +59,8 @@ export class TvConferenceViewSlideWrapperComponent {
       this.upcoming = Math.max(0, placeOf(this.following));
       this.strip.restart();
     });
-    // The sports above the visible one grow and shrink with their matches. Without a new measurement they would push
-    // its title out of sight.
+    // Measures the column again when a sport grows or shrinks. Otherwise, the sports above the visible one would push
+    // it out of place.
     afterRenderEffect(() => {
       for (const { height } of this.groups()) height();
       this.strip.remeasure(() => this.measure());
@@ -70,7 +69,7 @@ export class TvConferenceViewSlideWrapperComponent {
 
   private next(): Pass | undefined {
     if (!this.isMoving()) return undefined;
-    // The first move skips the second sport, which could be read below the first one from the start.
+    // `shown` is unset until the first move. That move skips the second sport, which has been visible since the start.
     const step = this.shown ? 1 : 2;
     this.top = this.upcoming % (this.blocks().length / 2);
     this.upcoming = this.top + step;

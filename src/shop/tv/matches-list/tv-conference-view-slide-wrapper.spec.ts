@@ -3,9 +3,7 @@ import { TestBed } from '@angular/core/testing';
 import { TvConferenceViewSlideWrapperComponent } from './tv-conference-view-slide-wrapper.component';
 import { TvMatchesGroupComponent } from './tv-matches-group.component';
 
-/**
- * Heights of the groups whose `comeRound` was called, in the order of the calls. The height tells which group it was.
- */
+/** The groups whose `refreshColumns` was called, in the order of the calls. Each group is identified by its height. */
 const rounds: number[] = [];
 
 @Component({
@@ -18,7 +16,7 @@ class GroupOfRowsComponent {
   readonly refreshColumns = () => rounds.push(this.height());
 
   constructor() {
-    // Tests have no layout, so each sport's group of matches is given its height.
+    // Tests have no layout, so the height of each group is set here.
     Object.defineProperty(inject<ElementRef<HTMLElement>>(ElementRef).nativeElement, 'offsetHeight', {
       get: () => this.height(),
     });
@@ -75,8 +73,7 @@ it('the sport that is being read stays at the upper edge, whatever comes and goe
   };
   fixture.detectChanges();
   expect([place(), ...places()]).toEqual([0, -700, 0, -400]);
-  // Each height appears twice: `comeRound` is called on both copies of a sport's group, while the two other sports are
-  // in sight.
+  // Each height appears twice, because the column contains each sport twice.
   expect(rounds.slice(-6)).toEqual([300, 300, 200, 200, 400, 400]);
 
   offer({ ...a!, height: 315 }, b!, c!);
@@ -85,16 +82,16 @@ it('the sport that is being read stays at the upper edge, whatever comes and goe
   expect(place()).toBe(-415);
   expect(places()).toEqual([-715, 0, -100]);
 
-  // When the list of sports changes, the sport that is being read gets no new time: 5 of its 15 seconds are left.
+  // Each sport is visible for 15 seconds. A change of the list after 10 seconds doesn't restart this countdown.
   vi.advanceTimersByTime(10_000);
   offer({ ...a!, height: 315 }, b!, c!);
   expect(place()).toBe(0);
   expect(placeAfter(5)).toBe(-315);
-  // While the column is moving to the next sport, that sport counts as reached.
+  // The next sport counts as visible as soon as the list starts to move to it.
   vi.advanceTimersByTime(15_000);
   offer({ name: 'new', height: 100 }, { ...a!, height: 315 }, b!, c!);
   expect(place()).toBe(-715);
-  // When a sport has ended, the sport that comes next takes its place.
+  // If the visible sport disappears, the next sport takes its place.
   const d = { name: 'd', height: 100 };
   offer(b!, c!, d);
   expect(place()).toBe(-300);

@@ -1,9 +1,6 @@
 import type { Market } from '../../../records/market.model';
 
-/**
- * A match's first market with three outcomes, its first with two, and its first with two outcomes over and under a
- * line.
- */
+/** Returns a match's first three-way market, its first two-way market, and its first over/under market. */
 export const getTvMarkets = (markets: readonly Market[]): (Market | undefined)[] => [
   markets.find(({ selections }) => selections.length === 3),
   markets.find(({ selections, line }) => selections.length === 2 && !line),

@@ -13,7 +13,6 @@ import { MATCH_ITEM_CSS_HEIGHT } from '../shared/sizes';
 import { TvMatchNameComponent } from '../shared/tv-match-name.component';
 import { getTvMarkets } from './tv-markets';
 
-/** One match as a row of a shop's screen. */
 @Component({
   selector: '[tv-match-item]',
   imports: [DatePipe, MarketSelectionsComponent, ScorePipe, TvMatchNameComponent],
@@ -30,10 +29,7 @@ export class TvMatchItemComponent {
 
   readonly match = input.required<Match>();
   readonly live = input(false);
-  /**
-   * The market columns that are chosen in the header above the rows. Without them the row picks its markets by their
-   * number of outcomes.
-   */
+  /** The market columns chosen in the list's header. If undefined, `getTvMarkets` chooses the markets. */
   readonly marketsIds = input<readonly (number | undefined)[]>();
 
   protected readonly height = MATCH_ITEM_CSS_HEIGHT;
@@ -47,8 +43,7 @@ export class TvMatchItemComponent {
   );
 
   /**
-   * The markets in the row's three places. They are kept up to date, as the sportsbook replaces markets while the row
-   * is shown.
+   * The markets in the row's columns. They follow live updates, because the sportsbook may replace markets at any time.
    */
   protected readonly _markets = computed(
     () => {
@@ -63,20 +58,20 @@ export class TvMatchItemComponent {
     },
     { equal: (a, b) => a.length === b.length && a.every((slot, index) => sameSlot(slot, b[index]!)) },
   );
-  /** A coming match has room for one market, under "1 x 2": sports without a draw leave the middle empty. */
+  /** The only market shown for an upcoming match, under the titles "1 x 2". A two-way market leaves "x" empty. */
   protected readonly outcome = computed(() =>
     this._markets()
       .slice(0, 2)
       .find(({ market }) => market),
   );
-  /** How many market columns beside the names are empty: the names take their room. */
+  /** Number of empty market columns next to the names. The names take up this space. */
   protected readonly emptyColumns = computed(() => {
     const first = this._markets().findIndex(({ market }) => market);
     return first < 0 ? this._markets().length : first;
   });
   protected readonly nameColumns = computed(() => `span ${1 + this.emptyColumns()}`);
 
-  /** Tells the other display which match was tapped. */
+  /** Tells the main display which match was tapped. */
   protected openMatch(): void {
     const { id, isLive, sportsGroups, participants } = this.match();
     const groups = isLive ? sportsGroups.slice(0, 1) : sportsGroups;

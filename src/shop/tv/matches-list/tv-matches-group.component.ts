@@ -11,7 +11,7 @@ import { TvMatchItemComponent } from './tv-match-item.component';
 
 const MOST_MARKETS = 3;
 
-/** The matches of one sport under a header, all at once or page by page. */
+/** The matches of one sport, with a header. A long list is shown page by page. */
 @Component({
   selector: 'tv-matches-group',
   imports: [MarketSelectModalComponent, TvMatchItemComponent, TvSlideWrapperComponent],
@@ -46,7 +46,7 @@ const MOST_MARKETS = 3;
     }
   `,
   styleUrl: './tv-matches-group.component.css',
-  // These styles must reach the market choosers in the header, which are laid out for phones.
+  // These styles must also reach the market choosers in the header, whose own layout is made for phones.
   encapsulation: ViewEncapsulation.None,
 })
 export class TvMatchesGroupComponent {
@@ -56,15 +56,15 @@ export class TvMatchesGroupComponent {
   readonly headersVisible = input(true);
   readonly live = input(false);
   readonly sortByRank = input(false);
-  /** How many matches a page shows; without it the group is as high as all its rows. */
+  /** Number of matches per page. If undefined, all matches are shown at once. */
   readonly numberOfElementsPerSlide = input<number>();
   readonly tvType = input<TvType>(TvType.Main);
 
   protected readonly ordered = computed(() => orderMatches(this.matches(), this.sortByRank()));
   private readonly rounds = signal(0);
   /**
-   * The matches that the market columns are chosen by. Live updates may change a match's markets, but the columns stay
-   * until this sport comes into sight again: somebody may be reading them.
+   * The matches that determine the market columns. If a match's markets change, the columns stay the same until this
+   * sport comes into view again.
    */
   private readonly matchesOfRound = computed(() => {
     this.rounds();
@@ -86,8 +86,8 @@ export class TvMatchesGroupComponent {
     equal: (a, b) => a.length === b.length && a.every((column, index) => column === b[index]),
   });
   /**
-   * The market columns that the rows show. Without a header no columns can be chosen: the rows then find their markets
-   * by the number of outcomes, as the titles above the list never change.
+   * The market columns that the rows show. Undefined if the group has no header of its own: then each row chooses
+   * markets that fit the titles above the whole list.
    */
   protected readonly rowColumns = computed(() => (this.headersVisible() ? this.marketsIds() : undefined));
 
@@ -98,16 +98,14 @@ export class TvMatchesGroupComponent {
   protected readonly pagedRows = computed(() =>
     duplicatedMatches(this.ordered(), this.numberOfElementsPerSlide() ?? this.ordered().length),
   );
-  /** Height of this group of matches in pixels; null where it is as high as its rows. */
+  /** Height of this group of matches in pixels. Null if the group is as high as its rows. */
   readonly height = computed(() => {
     const rowsOfPage = this.numberOfElementsPerSlide();
     if (!rowsOfPage) return null;
     return Math.min(this.ordered().length, rowsOfPage) * MATCH_ITEM_CSS_HEIGHT + HEADER_CSS_HEIGHT;
   });
 
-  /**
-   * Called shortly before this sport comes into sight again, so that its market columns change while nobody sees them.
-   */
+  /** Called shortly before this sport comes into view again, so that nobody sees the columns change. */
   refreshColumns(): void {
     this.rounds.update((count) => count + 1);
   }

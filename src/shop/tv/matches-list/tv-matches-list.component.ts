@@ -6,10 +6,9 @@ import { TvType } from '../shared/tv-type';
 import { TvConferenceViewSlideWrapperComponent } from './tv-conference-view-slide-wrapper.component';
 import { TvMatchesGroupComponent } from './tv-matches-group.component';
 
-/** More sports than this don't fit on the screen: their column moves. */
+/** Number of sports that fit on the screen. If there are more, their column scrolls. */
 const MOST_STANDING_GROUPS = 2;
 
-/** The matches of one query on a shop's screen, in groups such as one for each sport. */
 @Component({
   selector: '[tv-matches-list]',
   imports: [TvConferenceViewSlideWrapperComponent, TvMatchesGroupComponent],
@@ -39,7 +38,7 @@ export class TvMatchesListComponent {
   readonly top = input(false);
   readonly limit = input<number>();
   readonly sortBy = input<MatchesListSortBy>();
-  /** Labels of the groups of matches to show, such as "top"; all groups when empty. */
+  /** Labels of the groups to show, such as "top". An empty list shows all groups. */
   readonly showGroups = input<readonly string[]>([]);
   readonly headersVisible = input(true);
   readonly numberOfElementsPerSlide = input<number>();

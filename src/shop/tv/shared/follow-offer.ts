@@ -26,14 +26,15 @@ import { recordChanged } from '../../../offer/store/record-changes';
 import type { Match } from '../../../records/match.model';
 
 const ROOT_GROUP_ID = 1;
-/** Milliseconds between two reads of a display's matches. A display runs for days, and live updates can get lost. */
+/** Milliseconds between two reloads of a screen's matches. Screens run for days, and live updates can get lost. */
 export const RELOAD_TIME = 5 * 60_000;
-/**
- * Milliseconds until a list with free places is checked again: no live update announces the matches that would fill it.
- */
+/** Milliseconds until an incomplete list is loaded again. Live updates alone don't complete it. */
 const LOOK_TIME = 5000;
 
-/** Repeats a read of matches while the list has free places, at growing intervals: some lists stay short all night. */
+/**
+ * Loads a list again while `isShort` returns true, which means that it has too few matches. The intervals grow, because
+ * some lists stay incomplete all night.
+ */
 export const repeatWhile = <T>(isShort: () => boolean): MonoTypeOperatorFunction<T> =>
   repeat({
     delay: (turn) => interval(LOOK_TIME).pipe(skip(2 ** (turn - 1) - 1), filter(isShort)),
@@ -42,28 +43,27 @@ export const repeatWhile = <T>(isShort: () => boolean): MonoTypeOperatorFunction
 export interface OfferQuery {
   live: boolean;
   /**
-   * Only the top matches, at most `limit` of them. When one leaves the list, the list is read again at once to fill its
-   * place.
+   * Whether to load only the top matches, at most `limit` of them. When one of them ends, the list is reloaded to
+   * replace it.
    */
   top?: boolean;
   limit?: number;
-  /** The sport whose matches are wanted; without it all sports. */
+  /** Id of the sport. Undefined for all sports. */
   sportId?: number;
 }
 
 export interface FollowedOffer {
-  /** The matches to show, in the sportsbook's order. Their changing fields are read through `followRecord`. */
+  /** The matches in the sportsbook's order. Read their changing fields through `followRecord`. */
   readonly matches: Signal<readonly Match[]>;
-  /** Emits for each answer of the sportsbook, once `matches` contains it. */
+  /** Emits after each reload, when `matches` is up to date. */
   readonly answers: Observable<void>;
-  /** Emits a listed match whenever it changes. */
+  /** Emits a match of the list whenever the match changes. */
   readonly updates: Observable<Match>;
 }
 
 /**
- * The matches of a query, for a screen that nobody attends to. The list follows the live updates, and is reloaded every
- * 5 minutes and when the page is shown again. Ended matches are removed. A new query record is read at once, and the
- * earlier matches stay until its answer comes. Call it where a component is constructed.
+ * The matches of a query, for a screen that runs unattended: the list follows live updates and is reloaded regularly.
+ * Call this in a component's constructor or field.
  */
 export function followOffer(query: () => OfferQuery | undefined): FollowedOffer {
   const source = inject(MatchesListService);
@@ -105,8 +105,8 @@ export function followOffer(query: () => OfferQuery | undefined): FollowedOffer 
         }),
       );
       /**
-       * Whether the list has free places. A coming match doesn't count once it should have begun: not every sport's
-       * live updates remove it from the list.
+       * Whether the list contains fewer than `limit` matches. Upcoming matches that have started don't count, because
+       * in some sports no live update removes them.
        */
       const isShort = () => {
         const listed = list.value.filter(
@@ -143,7 +143,7 @@ export function followOffer(query: () => OfferQuery | undefined): FollowedOffer 
   return { matches: matches.asReadonly(), answers, updates };
 }
 
-/** Each query has a list of its own in the store: none ever gets the matches of another. */
+/** Each query has its own list in the store, so that it never gets another query's matches. */
 const optionsOf = ({ live, top = false, limit = 0, sportId }: OfferQuery): MatchesListOptions => ({
   wsChannel: 'matches',
   ownList: ['tv', live ? 'live' : 'coming', top ? `top${limit}` : 'all', sportId ?? ''].join('-'),
@@ -154,6 +154,6 @@ const optionsOf = ({ live, top = false, limit = 0, sportId }: OfferQuery): Match
   sportsGroupsId: sportId ? [sportId] : [],
 });
 
-/** The channel of all live matches also brings those of other sports into the list. */
+/** The live channel also delivers matches of other sports, which are filtered out here. */
 const isShown = (match: Match, { live, sportId }: OfferQuery): boolean =>
   match.isVisible && showsMatch(match, live) && (!sportId || match.sportsGroups?.[0]?.id === sportId);

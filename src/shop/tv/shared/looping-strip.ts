@@ -1,20 +1,19 @@
 import { DOCUMENT, DestroyRef, inject } from '@angular/core';
 
-/** One movement of a strip, in pixels against the direction of reading: up, or to the left. */
+/** One movement of a strip, up or to the left. `from` and `to` are distances from the strip's start, in pixels. */
 export interface Pass {
   from: number;
   to: number;
-  /** How long the strip rests at `from` before it moves, in ms. */
+  /** Pause before the movement, in milliseconds. */
   rest?: number;
-  /** How long the movement takes, in ms; without it the strip jumps to `to`. */
+  /** Duration of the movement in milliseconds. If undefined, the strip jumps to `to`. */
   time?: number;
   easing?: string;
 }
 
 /**
- * Moves a strip of content in an endless loop, pass by pass. `next` returns each pass, or undefined if there is nothing
- * to move. The browser moves the strip as one picture, so neither layout nor change detection runs for it. The strip
- * stops while the page is hidden.
+ * Moves a strip of content in an endless loop. `next` returns the next movement, or undefined if the strip has to stand
+ * still.
  */
 export class LoopingStrip {
   private readonly document = inject(DOCUMENT);
@@ -35,16 +34,13 @@ export class LoopingStrip {
     });
   }
 
-  /** Drops the current movement and starts with the next one. */
+  /** Cancels the current movement and starts the next one. */
   restart(): void {
     this.stop();
     this.run();
   }
 
-  /**
-   * Called when the strip's content has changed. If the strip is resting, its next movement is measured again, without
-   * making the rest longer. False if the strip isn't resting.
-   */
+  /** Updates the next movement after the content has changed. Returns false if the strip isn't pausing. */
   remeasure(pass: () => Pass): boolean {
     if (!this.pass || this.animation) return false;
     this.pass = pass();
@@ -56,7 +52,7 @@ export class LoopingStrip {
     return !!this.pass;
   }
 
-  /** How far the strip has moved from its start, in pixels. */
+  /** Current distance from the strip's start, in pixels. */
   get position(): number {
     if (!this.pass) return 0;
     const { from, to } = this.pass;
@@ -68,7 +64,8 @@ export class LoopingStrip {
     this.animation = undefined;
     this.pass = this.next();
     this.place(this.pass?.from ?? 0);
-    // Until now the finished animation has held the strip at the end of the last pass.
+    // The finished animation holds the strip in its last position. It is cancelled after the new position has been set,
+    // so that the strip doesn't flicker.
     finished?.cancel();
     if (this.pass && !this.document.hidden) this.wait(this.pass);
   }

@@ -1,2 +1,2 @@
-/** Id of the sport that an address names, or undefined for all sports. */
+/** Parses the sport's id from a query parameter. Undefined means all sports. */
 export const sportOf = (text: string | null): number | undefined => Number(text) || undefined;

@@ -2,7 +2,6 @@ import { DatePipe } from '@angular/common';
 import { Component, DestroyRef, inject, signal } from '@angular/core';
 import { ServerClock } from '../../../core/requests/server-clock.service';
 
-/** The operator's logo over the present time and date. */
 @Component({
   selector: 'tv-clock',
   imports: [DatePipe],

@@ -6,7 +6,7 @@ import { ScorePipe } from '../../../offer/odds/score.pipe';
 import { followRecord } from '../../../offer/store/record-changes';
 import type { InformationBarItem } from './information-bar-item';
 
-/** One match on the ticker: its score, the odds that moved last, who plays. */
+/** One match on the ticker, with its score and the odds that changed last. */
 @Component({
   selector: 'tv-information-bar-item',
   imports: [RateButtonComponent, ScorePipe],
@@ -32,11 +32,15 @@ export class TvInformationBarItemComponent {
 
   protected readonly eParticipant = EParticipant;
   protected readonly score = computed(() => followRecord(this.informationBarItem().match).stats?.score);
-  /** The odds that moved last. They are kept up to date: the ticker must never show yesterday's odds. */
+  /**
+   * The current odds of the match's selection whose odds changed last. They follow live updates, because the ticker
+   * must never show outdated odds.
+   */
   protected readonly rate = computed(() => {
     const { match, market, selection } = this.informationBarItem();
     if (!market || !selection || !(market.name || selection.name)) return undefined;
-    // After a goal the sportsbook replaces markets, and the odds of the old ones are no longer updated.
+    // After a goal, the sportsbook replaces markets and no longer updates the old odds. So the odds are shown only
+    // while their market still belongs to the match.
     const { primaryMarkets } = followRecord(match);
     if (!primaryMarkets.some(({ id, isVisible }) => id === market.id && isVisible)) return undefined;
     return this.rateButtons.follow(match, market, selection, this.destroyed);

@@ -9,7 +9,7 @@ import { TvTickerComponent } from './tv-ticker.component';
 
 const SLIDER_LIMIT = 5;
 
-/** The ticker of live matches whose score or odds have just changed. */
+/** A ticker with the live matches whose score or odds have just changed. */
 @Component({
   selector: 'tv-information-bar',
   imports: [TvInformationBarItemComponent, TvTickerComponent],
@@ -25,15 +25,15 @@ const SLIDER_LIMIT = 5;
   `,
 })
 export class TvInformationBarComponent {
-  /** The sport whose matches are shown; without it all sports. */
+  /** Id of the sport. Undefined for all sports. */
   readonly sportId = input<number>();
 
   protected readonly informationBarItems = signal<readonly InformationBarItem[]>([]);
   private readonly ticker = viewChild.required(TvTickerComponent);
   private readonly offer = followOffer(() => ({ live: true, sportId: this.sportId() }));
   /**
-   * The last known score of each match. The store changes its records before it reports a change, so the old score is
-   * no longer in them.
+   * The last known score of each match. The store updates its match objects before it reports a change, so they no
+   * longer contain the old score.
    */
   private scores = new Map<number, string | undefined>();
   private lastRate?: number;
@@ -46,8 +46,8 @@ export class TvInformationBarComponent {
       this.scores = new Map(
         [...matches].map(([id, { stats }]) => [id, this.scores.has(id) ? this.scores.get(id) : stats?.score]),
       );
-      // Each answer of the sportsbook contains new records of the matches. The ticker's items switch to them, and an
-      // item whose match is gone is removed.
+      // Each response contains new match objects. The ticker's items switch to these objects, and items whose match is
+      // gone are removed.
       this.informationBarItems.update((items) =>
         items.flatMap((item) => {
           const match = matches.get(item.match.id);
@@ -86,8 +86,8 @@ export class TvInformationBarComponent {
   }
 
   /**
-   * Index of the ticker's item that a new one replaces: it must be out of sight, and not the one that was replaced
-   * last.
+   * Index of the item that a new item may replace. It must be off the screen, and must not be the item that was
+   * replaced last.
    */
   private getReplaceIndex(): number | undefined {
     const left = this.ticker().placeLeft();

@@ -1,7 +1,7 @@
 import { Component, computed, input } from '@angular/core';
 import type { Match } from '../../../records/match.model';
 
-/** Where a match is played, and by whom. */
+/** A match's league and opponents, with its time if there is one. */
 @Component({
   selector: 'tv-match-name',
   template: `
@@ -31,7 +31,7 @@ import type { Match } from '../../../records/match.model';
       grid-row: span 2;
       font-size: 1.5rem;
     }
-    /* The lines are so close together that the letters' descenders would be cut off without the padding. */
+    /* Without the padding, letters such as "g" would be clipped, because the lines are so close together. */
     small,
     span {
       margin-bottom: -0.15em;
@@ -49,13 +49,13 @@ import type { Match } from '../../../records/match.model';
       margin-right: 0.25rem;
       color: var(--qv-ink);
     }
-    /* Two lines of names fit into a match's row, as the names are small. */
+    /* The names are small enough for two lines in a match's row. */
     .names {
       font-size: 1.125rem;
       font-weight: 640;
       font-stretch: var(--qv-narrow);
     }
-    /* Two opponents that don't fit side by side are shown one below the other. */
+    /* Opponents that don't fit side by side are shown one below the other. */
     span {
       display: inline-block;
       max-width: 100%;
@@ -75,7 +75,7 @@ import type { Match } from '../../../records/match.model';
 })
 export class TvMatchNameComponent {
   readonly match = input.required<Match>();
-  /** How far a live match has got, or when a coming one begins. */
+  /** The match clock of a live match, or the start time of an upcoming one. */
   readonly time = input<string>();
   protected readonly path = computed(() => (this.match().sportsGroups ?? []).map(({ name }) => name).join(' / '));
 }

@@ -7,8 +7,8 @@ const PAGE_TIME = 6000;
 const MOVE_TIME = 1000;
 
 /**
- * Shows rows of one height page by page. The list must repeat its first page behind the last one, so that the jump back
- * isn't seen.
+ * Shows rows of equal height, page by page. The content must repeat the first page at the end, to hide the jump back to
+ * the start.
  */
 @Component({
   selector: '[tv-slide-wrapper]',
@@ -26,7 +26,7 @@ const MOVE_TIME = 1000;
 })
 export class TvSlideWrapperComponent {
   readonly numberOfElementsPerSlide = input.required<number>();
-  /** Number of matches, without the rows that are repeated at the strip's end. */
+  /** Number of matches, not counting the repeated rows at the end. */
   readonly matchesCount = input.required<number>();
 
   protected readonly rowHeight = MATCH_ITEM_CSS_HEIGHT;

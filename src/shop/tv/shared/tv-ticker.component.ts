@@ -3,18 +3,23 @@ import { Component, type ElementRef, type TemplateRef, effect, input, untracked,
 import { wantsLittleMotion } from '../../../ui/views/little-motion';
 import { LoopingStrip, type Pass } from './looping-strip';
 
-/** Pixels a second. */
+/** Pixels per second. */
 const SLIDE_SPEED = 100;
-/** Milliseconds until the line moves on by one item, on devices that are set to reduced motion. */
+/** Milliseconds per item on devices with reduced motion, where the ticker jumps from item to item. */
 const ITEM_TIME = 5000;
-/** More items than this are wider than a screen, and are drawn twice so that the strip shows no gap. */
+/**
+ * If there are more items than this, they don't fit on the screen. They are then rendered twice, so that the loop has
+ * no gap.
+ */
 const MOST_SINGLE_ITEMS = 3;
 
 export interface TickerItem {
   readonly key: string | number;
 }
 
-/** A line of items of equal width. Once it is wider than its window, it runs to the left in an endless loop. */
+/**
+ * A line of items of equal width. If the line is too long for the screen, it scrolls to the left in an endless loop.
+ */
 @Component({
   selector: 'tv-ticker',
   imports: [NgTemplateOutlet],
@@ -65,8 +70,8 @@ export class TvTickerComponent<Item extends TickerItem> {
   private leading = -1;
 
   constructor() {
-    // The line's width is measured before its new items are rendered. If only those items make it too long for the
-    // window, it starts to move at the next change.
+    // The line is measured before the new items are rendered. So a line that has just become too long starts to scroll
+    // only after the next change.
     effect(() => {
       this.items();
       untracked(() => {
@@ -75,10 +80,7 @@ export class TvTickerComponent<Item extends TickerItem> {
     });
   }
 
-  /**
-   * Index of the item that has just left the window on the left, or undefined while the strip is at its start. At the
-   * beginning of a new round that is the last item, which left at the end of the round before.
-   */
+  /** Index of the last item that has scrolled off the screen. Undefined while the ticker is at its start. */
   placeLeft(): number | undefined {
     const [position, width] = [this.motion.position, this.itemWidth];
     if (position <= 0 || !width) return undefined;

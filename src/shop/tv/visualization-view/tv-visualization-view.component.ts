@@ -13,14 +13,14 @@ import { TvInformationBarComponent } from '../shared/tv-information-bar.componen
 import { TvType } from '../shared/tv-type';
 
 const MINUTE_IN_MILISECONDS = 60_000;
-/** A timer of more milliseconds than this would go off at once. */
+/** The longest delay of a browser timer, in milliseconds. Longer timers would fire at once. */
 const LONGEST_TIMER = 2 ** 31 - 1;
 
-/** Which live matches the screen shows in turn: those of the sport in its address, the top matches, or all. */
+/** Which live matches are shown in turn: those of the sport in the URL, the top matches, or all. */
 const TvVisualizationSource = { SPORT: 1, TOP: 2, ALL: 3 } as const;
 type TvVisualizationSource = (typeof TvVisualizationSource)[keyof typeof TvVisualizationSource];
 
-/** One live match after the other with its tracker. */
+/** Shows live matches one after another, each with its match tracker. */
 @Component({
   selector: 'tv-visualization-view',
   imports: [
@@ -41,10 +41,15 @@ export class TvVisualizationViewComponent {
   protected readonly bottom = computed(() => this.params().get('bottom'));
   protected readonly tvType = TvType.ConferenceView;
 
-  /** Which list of matches is loaded. Each load has a new record, so that the same list can be read again. */
+  /**
+   * The list of matches to load. Each load sets a new object, so that the signal changes even if the list is the same.
+   */
   private readonly load = signal<{ source: TvVisualizationSource } | undefined>(undefined);
   private readonly offer = followOffer(() => this.queryOf(this.load()?.source));
-  /** The first answer to the current `load` has been used. Later answers only renew the list of matches. */
+  /**
+   * Whether the first response to the current `load` has been processed. Later responses only update the list of
+   * matches.
+   */
   private blocked = false;
   private candidates: readonly Match[] = [];
   private availableMatchesIndex = 0;
@@ -52,9 +57,12 @@ export class TvVisualizationViewComponent {
   private startFromParamWasUsed = false;
   private isMoreMatchesThenInLastQueue = false;
 
-  /** The match on the screen, as it was when its turn came: a new record would restart its tracker. */
+  /**
+   * The visible match as it was when it was chosen. It isn't replaced with newer data, because a new object would
+   * restart the match tracker.
+   */
   protected readonly match = signal<Match | undefined>(undefined);
-  /** The match on the screen as it is now. */
+  /** The visible match with its current data. */
   protected readonly currentMatch: Signal<Match | undefined> = computed(() => {
     const chosen = this.match();
     return this.offer.matches().find(({ id }) => id === chosen?.id) ?? chosen;
@@ -87,7 +95,8 @@ export class TvVisualizationViewComponent {
     effect(() => {
       const matches = this.offer.matches();
       const shown = this.match();
-      // Until the current load is answered, the list may still be that of an earlier load.
+      // Shows the next match if the visible one is no longer in the list. Until the requested list has arrived
+      // (`blocked`), the list may be an older one, so it isn't checked.
       if (shown && this.blocked && !includes(matches, shown)) untracked(() => this.getNextAvailableMatch());
     });
   }
@@ -112,8 +121,8 @@ export class TvVisualizationViewComponent {
     this.blocked = true;
     const candidates = matches.filter(({ livescoreproId }) => !!livescoreproId);
     if (!candidates.length && this.load()?.source === TvVisualizationSource.SPORT) {
-      // The sport has no match with a tracker, so the top matches are loaded instead. The sport's empty list must not
-      // go into `candidates`: the top matches would count as a longer list each time, and be loaded again and again.
+      // No match of this sport has a tracker, so the top matches are loaded instead. Don't empty `this.candidates`
+      // here: the top matches would then count as a longer list each time, and could be loaded again endlessly.
       this.getMatches(TvVisualizationSource.TOP);
       return;
     }
@@ -123,8 +132,8 @@ export class TvVisualizationViewComponent {
     this.startFromParamWasUsed ||= startFromOf(this.params()) < this.candidates.length;
     this.availableMatchesIndex = this.startFrom;
     if (this.candidates.length) this.getNextAvailableMatch();
-    // No match has a tracker, so the shop's main screen opens instead. With `minutesToShift` in its address, that
-    // screen returns here once a match has one.
+    // No match has a tracker, so the shop's main screen is opened. `minutesToShift` makes that screen return here as
+    // soon as a match has a tracker.
     else {
       const minutesToShift = minutesOf(this.params());
       void this.router.navigate(['/en'], { queryParams: { minutesToShift }, queryParamsHandling: 'merge' });

@@ -2,7 +2,7 @@ import { Component } from '@angular/core';
 import type { StatsRecord } from '../../../records/stats.model';
 import { ScoreboardStatsComponent, type StatsColumn, type StatsIcon, columnOf } from './scoreboard-stats.component';
 
-/** `sportKind` of statistics that count cards and corners. */
+/** Value of `sportKind` in statistics that include cards and corners. */
 const WITH_CARDS = 1;
 
 @Component({

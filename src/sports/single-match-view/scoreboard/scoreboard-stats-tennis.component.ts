@@ -2,7 +2,9 @@ import { Component } from '@angular/core';
 import type { StatsRecord } from '../../../records/stats.model';
 import { ScoreboardStatsComponent, type StatsColumn, columnOf } from './scoreboard-stats.component';
 
-/** The statistics of a tennis match: the points of the current game come before the sets. */
+/**
+ * The statistics of a tennis match. The first column shows the points of the current game, the others show the sets.
+ */
 @Component({
   selector: '[scoreboard-stats-tennis]',
   host: { class: 'table' },

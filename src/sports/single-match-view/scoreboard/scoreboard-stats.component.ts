@@ -2,7 +2,7 @@ import { Component, input, linkedSignal } from '@angular/core';
 import type { StatsRecord } from '../../../records/stats.model';
 import { statsConfig } from '../../../records/sport-periods';
 
-/** The names of those columns of a match's statistics that have a picture for a title. */
+/** Names of the statistics' columns that have an icon as their title. */
 const ICON_NAMES = {
   'rectangle-yellow': 'Żółte kartki',
   'rectangle-red': 'Czerwone kartki',
@@ -17,7 +17,7 @@ export interface StatsColumn {
   away: string;
 }
 
-/** Home and away part of a score; "-" for each when there is none. */
+/** Splits a score into its home and away part. If there is no score, both are "-". */
 export const sidesOf = (score: string | undefined): [home: string, away: string] => {
   const [home = '-', away = '-'] = (score || '-:-').split(':');
   return [home, away];
@@ -29,8 +29,8 @@ export const columnOf = (label: string, score: string | undefined, icon?: StatsI
 };
 
 /**
- * The table of a live match's statistics, with a column for each set or other part that the sport counts separately.
- * Sports that need other columns extend it.
+ * Table of a live match's statistics, with a column for each set or period. Subclasses add other columns for their
+ * sport.
  */
 @Component({
   selector: '[scoreboard-stats]',
@@ -50,7 +50,7 @@ export class ScoreboardStatsComponent {
     computation: (stats, before) => this.columnsOf(stats, before?.value ?? []),
   });
 
-  /** When a match's updates contain no sets, the columns stay empty under their headings. */
+  /** If an update contains no sets, the columns keep their headings and become empty. */
   protected columnsOf(stats: StatsRecord, before: StatsColumn[]): StatsColumn[] {
     const count = this.getSetsCount(stats);
     if (!count) return before.map(({ label }) => ({ label, home: '', away: '' }));

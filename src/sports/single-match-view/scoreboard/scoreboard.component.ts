@@ -11,7 +11,8 @@ import { ScoreboardStatsComponent } from './scoreboard-stats.component';
 export type ScoreboardType = 'short' | 'medium' | 'full';
 
 /**
- * Both sides of a match. With the type "medium" the score is shown between them; "full" adds a live match's statistics.
+ * Both sides of a match. The type "short" shows "VS" between them, "medium" shows the score, and "full" also shows the
+ * statistics of a live match.
  */
 @Component({
   selector: 'scoreboard',
@@ -31,12 +32,13 @@ export class ScoreboardComponent {
   protected readonly sides = computed((): Partial<Participants> => this.match().participants ?? {});
   protected readonly sportType = computed(() => this.match().sportsGroups?.[0]?.label ?? '');
   /**
-   * Whether the match was live when this scoreboard got it. A match that starts later gets no table of statistics here.
+   * Whether the match was live when it was passed to this component. If the match starts later, the component still
+   * shows no statistics.
    */
   protected readonly isLive = computed(() => this.match().isLive);
 
   protected readonly stats = linkedSignal(() => new Stats(this.match().stats));
-  /** The score on the board. Updates without a score don't change it. */
+  /** The score shown. An update without a score doesn't change it. */
   protected readonly score = linkedSignal<{ id: number; score?: string }, { id: number; sides: string[] }>({
     source: () => ({ id: this.match().id, score: this.stats().score }),
     computation: ({ id, score }, before) => {

@@ -17,10 +17,7 @@ async function setUp(type: ScoreboardType, sport: string, stats?: StatsRecord, m
   await fixture.whenStable();
   const element = fixture.nativeElement as HTMLElement;
   return {
-    /**
-     * Sends an update of a match. As on the match page, the scoreboard's own record of the match has already changed by
-     * then.
-     */
+    /** Sends an update of a match. As in the app, the match object itself is changed before the update is sent. */
     announce: async (changes: Partial<Match>, id = 1) => {
       if (id === 1) Object.assign(shown, changes);
       matchUpdater.next({ action: 'update', match: match(id, changes) });
@@ -32,7 +29,7 @@ async function setUp(type: ScoreboardType, sport: string, stats?: StatsRecord, m
     },
     score: () =>
       [...element.querySelector('.details')!.children].map((part) => part.textContent!.replace(/\s+/g, ' ')).join(' '),
-    /** The rows of the statistics table, with a blank between two cells. */
+    /** The rows of the statistics table, with a space between the cells. */
     table: () =>
       [...element.querySelectorAll('tr')].map((row) =>
         [...row.children].map((cell) => cell.textContent!.trim() || '·').join(' '),

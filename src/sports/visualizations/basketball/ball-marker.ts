@@ -2,7 +2,7 @@ import { quadraticOut } from '../scene/easing';
 import type { FrameClock, Running } from '../scene/frame-clock';
 import { type Container, type Point, Shape } from '../scene/nodes';
 
-/** The mark on the basketball court that blinks where a shot is taken from. */
+/** A blinking mark on the basketball court, at the place from which the ball is thrown. */
 export class BallMarker {
   private clock!: FrameClock;
   private tween?: Running;

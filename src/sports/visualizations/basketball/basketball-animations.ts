@@ -3,7 +3,7 @@ import { GOLD, WHITE } from '../shared/icon-drawings';
 import { bothSides, chevron, onPitch, wave } from '../shared/pitch-drawings';
 
 const pitch = (...parts: readonly Part[]) => onPitch({ x: 331.5, y: 130.5 }, ...parts);
-/** The part of the court from which a basket counts one, two or three points, drawn for the home side. */
+/** Highlights the part of the court from which a throw counts one, two or three points. Drawn for the home side. */
 const area = (path: string) => pitch({ name: 'area', path, fill: GOLD, stroke: GOLD, width: 2 });
 const glow: Animation = { duration: 1200, tracks: { area: { alpha: [[0, 0.25], [600, 0.5], [1200, 0.25]] } } }; // prettier-ignore
 

@@ -28,11 +28,11 @@ const BOUNCE = -20;
 const LIFT = 40;
 const GREEN = '#00FF00';
 
-/** How high a thrown basketball is above the straight line between two places: highest in the middle. */
+/** Height of a thrown ball above the straight line from `start` to `end`. It is greatest in the middle. */
 const arc = (x: number, start: number, end: number, height: number): number =>
   start === end ? 0 : height * Math.sin((Math.PI * (x - end)) / (start - end));
 
-/** Moves the ball in the picture of a basketball match: dribbles it about in the attacking half, and throws it. */
+/** Moves the ball in the basketball animation: dribbling in the attacking half, and throws. */
 export class BasketballGameplay extends BallGameplay {
   private readonly shadow = new BallShadow();
   private readonly marker = new BallMarker();
@@ -171,7 +171,6 @@ export class BasketballGameplay extends BallGameplay {
     });
   }
 
-  /** After a hit the ball falls down through the rim. */
   private afterGoal(): void {
     const { x, y } = this._ball;
     this._fromGoalTween = this.clock.move({
@@ -185,7 +184,6 @@ export class BasketballGameplay extends BallGameplay {
     this._ballVisibilityTween = this.clock.animate(this._ball, { alpha: 0 }, { alpha: 1 }, { duration: 200 });
   }
 
-  /** After a miss the ball flies off the rim. */
   private afterGoalMissed(): void {
     const { x: start, y } = this._ball;
     const end = _FROM_GOAL_MISSED_POSITION[this.side];

@@ -20,7 +20,8 @@ const near = (x: number, y: number) => {
 };
 
 it.each([
-  // Each row: event, side, place of the throw, ms until the throw, rim, where the ball falls to, ms that it falls.
+  // Columns: event, side, place of the throw, ms until the throw, place of the rim, place where the ball lands, ms of
+  // its fall.
   ['free_throw', 1, [488, 116], 2500, [531, 36], [531, 119], 500],
   ['one_point', 2, [176, 116], 2500, [131, 36], [131, 119], 500],
   ['missed_free_throw', 1, [488, 116], 2500, [520, 32], [438, 75], 650],
@@ -36,7 +37,7 @@ it.each([
   near(rim[0], rim[1]);
   run(falling + 10);
   near(fall[0], fall[1]);
-  // After the throw the same side keeps the basketball, in its attacking half.
+  // After the shot, the same side has the ball again, in the half that it attacks.
   run(1000 + 1350 + 1020);
   near(side === 1 ? 423 : 239.5, 134);
 });

@@ -55,7 +55,6 @@ const DEMO: readonly DemoStep[] = [
   ['finished', 'R'],
 ];
 
-/** A basketball match as a picture. */
 export class BasketballVisualization extends VisualizationScene {
   protected override _currentFieldType = 'common';
   override readonly _config = { actions };

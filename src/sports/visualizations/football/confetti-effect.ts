@@ -8,7 +8,6 @@ const CONFETTI: readonly Speck[] = [
   { path: 'M-7 -1.5Q-3.5 -6.5 0 -1.5T7 -1.5V1.5Q3.5 6.5 0 1.5T-7 1.5Z', color: '#7FF0B4' },
 ];
 
-/** The confetti that celebrates a goal: it shoots up from below the pitch. */
 export class ConfettiEffect extends ParticleEffect {
   protected override _createEmitter(): Emitter {
     return {

@@ -7,8 +7,8 @@ const DANGER = '#FF8A4C';
 const pitch = (...parts: readonly Part[]) => onPitch(MIDDLE, ...parts);
 
 /**
- * The part of the football pitch that a side has won, up to the ball. The colour of its front edge shows how near the
- * goal is.
+ * Highlights the part of the pitch that the attacking side has crossed, up to the ball. The colour of the front edge
+ * shows how close the goal is.
  */
 const territory = (all: string, front: string, fill: string, alpha: number): Part => ({
   parts: [
@@ -51,7 +51,10 @@ const caught = ball('caught', [[0, 100, 65], [600, 100, 65], [950, 112, 60], [17
 const throwArrow: readonly Part[] = [
   { name: 'throw', parts: [{ name: 'throw arrow', path: 'M0 -12V-34M-9 -27L0 -37L9 -27', stroke: GOLD, width: 5 }] },
 ];
-/** The arrow at a throw-in; `x` and `y` lead from the middle of the drawing to the ball on the line. */
+/**
+ * The arrow that marks a throw-in. `x` and `y` are the ball's place on the touchline, relative to the middle of the
+ * drawing.
+ */
 const throwIn = (x: number, y: number, rotation: number) => ({
   duration: 1000,
   tracks: {
@@ -75,7 +78,7 @@ const shot = (on: number) =>
   }) as const; // prettier-ignore
 const RING = 'M-20 0A20 20 0 1 0 20 0A20 20 0 1 0 -20 0Z';
 
-/** The drawings that lie over a football pitch while something happens. */
+/** The animated drawings that show events on the football pitch. */
 export const footballAnimations: SkeletonData = {
   slots: [
     'ballSafe',

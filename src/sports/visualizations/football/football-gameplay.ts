@@ -7,14 +7,14 @@ import type { BySide, VisualizationsHost } from '../shared/visualization.model';
 type Numbered = Readonly<Record<'1' | '2', Point>>;
 type HighLow = Readonly<Record<'up' | 'down', Point>>;
 /**
- * Where a move takes the ball: to one point, or to the upper or lower one of two. Which of them depends on the drawing
- * over the pitch, or on where the ball is.
+ * Where a scripted move takes the ball. Corner kicks (`Numbered`) and missed shots (`HighLow`) have two possible
+ * points.
  */
 type Target = BySide<Point | Numbered | HighLow>;
 
 const at = (x: number, y: number): Point => ({ x, y });
 
-// The home side, "left", attacks the goal on the right.
+// In the positions below, "left" is the home side, which attacks the goal on the right.
 const _CENTER_POSITION = at(332, 86);
 const _GOAL_POSITION = { left: at(570, 80), right: at(90, 80) };
 const _GOALKICK_INIT_POSITION = { left: at(110, 86), right: at(550, 86) };
@@ -31,13 +31,16 @@ const CORNER_POSITION = {
   right: { '1': at(47, 187), '2': at(130, 11) },
 };
 
-/** A missed shot from above this line flies past the upper post, any other past the lower one. */
+/**
+ * Decides which post a missed shot passes: the upper one if the ball is above this y coordinate, otherwise the lower
+ * one.
+ */
 const POST_Y = 80;
 const FOLLOW_UP = 1500;
 
 const TOP = 22;
 const BOTTOM = 179;
-/** A part of the pitch between two slanting lines, given by their x at the pitch's upper and lower edge. */
+/** A part of the pitch between two slanting lines. The parameters are the x coordinates of the lines' ends. */
 const part = (topLeft: number, topRight: number, bottomRight: number, bottomLeft: number): Zone => [
   at(topLeft, TOP),
   at(topRight, TOP),
@@ -51,7 +54,6 @@ const ZONES: Bounds = {
   dangerous_attack: { left: part(465, 529, 604, 513), right: part(134, 198, 153, 59) },
 };
 
-/** Where the ball goes in a football match. */
 export class FootballGameplay extends BallGameplay<Target> {
   private readonly circle = new PointingCircle();
   private readonly showThrowInAnimation: (x: number) => void;
@@ -76,7 +78,7 @@ export class FootballGameplay extends BallGameplay<Target> {
     this.circle.hide();
   }
 
-  /** The ball lies where the keeper has caught it, and play goes on. */
+  /** After a save, puts the ball beside the keeper and lets the animation play on. */
   runGoalkeepersaveAfterAction(): void {
     this._ball.place(_GOAL_KEEPER_SAVE_AFTER_POSITION[this.side]);
     this.update.type = 'ball_safe';
@@ -110,7 +112,10 @@ export class FootballGameplay extends BallGameplay<Target> {
     return this.activeSpecial?.initPosition?.[this.side];
   }
 
-  /** After a move the picture goes on as if the match had reported this event, until a real one comes. */
+  /**
+   * After `ms`, the animation plays on as if the match had reported an event of this type. This fills the time until
+   * the next real event.
+   */
   #goOnAs(type: string, ms = FOLLOW_UP): void {
     this.update.type = type;
     this.follow(ms, () => {
@@ -119,7 +124,7 @@ export class FootballGameplay extends BallGameplay<Target> {
     });
   }
 
-  /** How far the ball turns on its way to the target when it spins backwards. */
+  /** Returns the rotation of a ball that spins backwards on its way to the target. */
   #reversed(distancePerTurn: number): () => number {
     return () => {
       const target = this._activeSpecialTargetPosition!;
@@ -135,8 +140,8 @@ export class FootballGameplay extends BallGameplay<Target> {
   }
 
   /**
-   * Lifts the ball above its path. It reaches `height` at the end of the path when `halfTurns` is 0.5, and in the
-   * middle when it is 1.
+   * Lifts the ball above its path by up to `height`. It is highest in the middle of the path if `halfTurns` is 1, and
+   * at the end if it is 0.5.
    */
   #lift(height: number, halfTurns: 0.5 | 1): ({ x }: Point) => void {
     return ({ x }) => {
@@ -252,7 +257,7 @@ export class FootballGameplay extends BallGameplay<Target> {
         },
       },
       throw_in: {
-        // A throw-in's real target is set when the ball has come to the line.
+        // A placeholder. The real target is set when the ball has reached the touchline.
         targetPosition: { left: _CENTER_POSITION, right: _CENTER_POSITION },
         beforeSpecialTween: () => this.#takeToTheLine(),
         tweenParams: {

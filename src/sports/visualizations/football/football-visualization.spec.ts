@@ -4,8 +4,8 @@ let scene: Shown;
 
 beforeEach(async () => {
   imitateBrowser();
-  // Random numbers are always the middle of their range. Of two lines or corners of the pitch, this picks the upper
-  // one.
+  // With 0.5, random positions are in the middle of their range, and events that can be shown at either edge of the
+  // pitch use the upper one.
   vi.spyOn(Math, 'random').mockReturnValue(0.5);
   scene = await showScene('football');
 });

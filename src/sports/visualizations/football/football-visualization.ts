@@ -10,11 +10,10 @@ type Icon = keyof typeof footballIcons;
 
 const besideAction = (x: number, y: number, videoIcon?: Icon) =>
   beside([info(18), participant(-11)], [x, y], { videoIcon });
-const before = (videoIcon: Icon, ...more: readonly ActionInfoText[]) =>
+const overBackdrop = (videoIcon: Icon, ...more: readonly ActionInfoText[]) =>
   onBackdrop(central([info(65), ...more], { videoIcon }));
 
-// How the picture shows each event of a match. What happens after a keeper's save needs the scene itself, so each scene
-// creates a table of its own.
+// Defines how each event of a match is shown. `afterSave` is called after a goalkeeper's save.
 const actions = (afterSave: () => void): ActionTable => ({
   attack: { visibleSlots: ['attack'], info: besideAction(-50, 0) },
   dangerous_attack: {
@@ -23,15 +22,15 @@ const actions = (afterSave: () => void): ActionTable => ({
     info: besideAction(50, 0),
   },
   ball_safe: { visibleSlots: ['ballSafe'], animationName: 'ballSafe', info: besideAction(-70, 0) },
-  kick_off: before('videoIconKickOff'),
+  kick_off: overBackdrop('videoIconKickOff'),
   corner: {
     visibleSlots: ['corner'],
     swapSides: true,
     animationNameRandomVerticalSidePostfix: true,
     info: besideAction(80, 10, 'videoIconCorner'),
   },
-  yellow_card: before('videoIconYellowCard', participant(-55)),
-  red_card: before('videoIconRedCard', participant(-55)),
+  yellow_card: overBackdrop('videoIconYellowCard', participant(-55)),
+  red_card: overBackdrop('videoIconRedCard', participant(-55)),
   offside: { visibleSlots: ['offside'], info: besideAction(70, 0, 'videoIconOffside') },
   penalty: { visibleSlots: ['penaltyArrow'], info: besideAction(60, -4, 'videoIconPenalty') },
   throw_in: {
@@ -56,7 +55,7 @@ const actions = (afterSave: () => void): ActionTable => ({
     ...onlyWords(central([info(65), participant(-55)], { videoIcon: 'videoIconGoal' })),
     particlesClass: ConfettiEffect,
   },
-  substitution: before('videoIconSubstitution', participant(-55)),
+  substitution: overBackdrop('videoIconSubstitution', participant(-55)),
   goalkeeper_save: {
     visibleSlots: ['goalKeeperSave'],
     animationName: 'goalKeeperSave',
@@ -91,7 +90,6 @@ const DEMO: readonly DemoStep[] = [
   ['red_card', 'R'], ['ball_safe', 'R'],
 ]; // prettier-ignore
 
-/** A football match as a picture. */
 export class FootballVisualization extends VisualizationScene {
   protected override _currentFieldType = 'green';
   private football?: FootballGameplay;
@@ -107,8 +105,8 @@ export class FootballVisualization extends VisualizationScene {
   }
 
   /**
-   * Shows the throw-in's arrow beside the ball, which is at `x`. At the lower touchline the drawing needs a larger
-   * offset.
+   * Shows the arrow of a throw-in beside the ball. `x` is the ball's position. The arrow's offset differs between the
+   * two touchlines.
    */
   showThrowInAnimation(x: number): void {
     this.actionsContainer.x = x + (this.randomVerticalSide === '1' ? 124 : 88);

@@ -1,4 +1,4 @@
-/** How far an animated movement has come after a given share of its time; both go from 0 to 1. */
+/** Converts the share of the time that has passed into the share of the movement that is done. Both go from 0 to 1. */
 export type Easing = (share: number) => number;
 
 export const linear: Easing = (t) => t;

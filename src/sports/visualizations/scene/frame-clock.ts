@@ -1,6 +1,6 @@
 import { type Easing, linear } from './easing';
 
-/** A movement in an animated picture, or a wait, that is under way. */
+/** A movement or delay that is in progress and can be stopped. */
 export interface Running {
   stop(): void;
 }
@@ -11,7 +11,7 @@ interface Timing {
   duration: number;
   delay?: number;
   easing?: Easing;
-  /** The animated movement starts over and over: from the beginning, or there and back. */
+  /** Repeats the movement endlessly: always from the beginning, or back and forth. */
   repeat?: 'restart' | 'mirror';
   onComplete?(): void;
 }
@@ -19,20 +19,20 @@ interface Timing {
 interface Move<V extends Values> extends Timing {
   from: V;
   to: V;
-  /** Called when the animated movement begins, after its delay. */
+  /** Called when the movement begins, after its delay. */
   onStart?(): void;
   onUpdate(values: V): void;
 }
 
 /**
- * The one clock of an animated picture. All its moves and waits run on this clock: they pause together while nobody can
- * see the picture, and end together with it. Tests move the clock on by hand.
+ * The clock of one match animation. All its movements and delays use this clock, so that they pause together while the
+ * animation isn't visible.
  */
 export class FrameClock {
   #now = 0;
   readonly #running = new Set<() => void>();
 
-  /** The animated picture's own time, in ms since its clock was made. */
+  /** The time in ms since the clock was created, without pauses. */
   get now(): number {
     return this.#now;
   }
@@ -43,7 +43,7 @@ export class FrameClock {
 
   tick(ms: number): void {
     this.#now += ms;
-    // A move that starts during this frame has its first step with the next one.
+    // Loops over a copy, so that a movement that starts during this loop takes its first step only in the next frame.
     for (const step of [...this.#running]) if (this.#running.has(step)) step();
   }
 
@@ -85,8 +85,8 @@ export class FrameClock {
   }
 
   /**
-   * Moves an object's properties from their first values to the last. The first ones are set at once, as the object is
-   * on screen while the move's delay passes.
+   * Animates properties of an object. The initial values are set immediately, even if the movement starts after a
+   * delay, because the object is already visible.
    */
   animate<V extends Values>(target: NoInfer<V>, from: V, to: NoInfer<V>, timing: Timing): Running {
     Object.assign(target, from);

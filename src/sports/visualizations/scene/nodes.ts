@@ -3,43 +3,43 @@ export interface Point {
   y: number;
 }
 
-/** What a part of an animated picture draws with; the coordinates are that part's own. */
+/** The canvas context with which an element draws itself, in its own coordinates. */
 export type Pen = CanvasRenderingContext2D;
 
-/** How many canvas dots one pixel takes in the animated picture that is being drawn. */
+/** The resolution of the animation that is being drawn: canvas pixels per pixel of the scene. */
 let dots = 1;
 export const drawWith = (dotsPerPixel: number): void => void (dots = dotsPerPixel);
 
 /**
- * Incremented when the app returns from the background, so that its pictures are drawn again: phones may have freed the
- * memory of canvases, and not every browser reports that.
+ * Incremented when the app returns from the background. All pictures are then drawn again, because the phone may have
+ * deleted the kept images to free memory.
  */
 let drawnSince = 0;
 export const forgetDrawings = (): void => void drawnSince++;
 
-/** A drawing that would take too long to repeat in each frame. It is drawn once, for the size at which it is shown. */
+/** A complex drawing that would be too slow to repeat in each frame. It is drawn only once and kept as an image. */
 export class Picture {
   private image?: HTMLCanvasElement;
-  /**
-   * Scales in dots per pixel: of the kept image (`drawnWith`), of this picture in the last frame (`shownWith`), and of
-   * the whole scene in that frame (`sceneDots`).
-   */
+  /** Resolution of `image`, in canvas pixels per pixel of the drawing. */
   private drawnWith = 0;
   private drawnSince = 0;
+  /** Resolution of this picture in the last frame. */
   private shownWith = 0;
+  /** Resolution of the whole scene in the last frame. */
   private sceneDots = 0;
 
   constructor(
     readonly width: number,
     readonly height: number,
     private readonly drawing: (pen: Pen) => void,
-    /** Room around the drawing, for shadows. */
+    /** Space around the drawing for its shadow, in pixels. */
     private readonly margin = 0,
   ) {}
 
   draw(pen: Pen, x: number, y: number): void {
     const { a, b, c, d, e, f } = pen.getTransform();
-    // While a picture is being scaled or turned, nobody sees that it isn't drawn for that very size.
+    // While a picture is being scaled or rotated, its image isn't redrawn for each frame. The image isn't quite sharp
+    // then, but the movement hides that.
     const isAtRest = a === this.shownWith && a === d && b === 0 && c === 0;
     this.shownWith = a;
     const wanted = isAtRest ? a : this.sceneDots === dots ? this.drawnWith : dots;
@@ -49,7 +49,7 @@ export class Picture {
     const left = x - margin;
     const top = y - margin;
     if (isAtRest) {
-      // Where the picture's dots fall exactly on those of the canvas, it is sharp, and copied many times faster.
+      // The image is sharp and copied many times faster if its pixels match the canvas's pixels exactly.
       pen.setTransform(1, 0, 0, 1, 0, 0);
       pen.drawImage(image, Math.round(e + left * a), Math.round(f + top * a));
       pen.setTransform(a, b, c, d, e, f);
@@ -71,7 +71,7 @@ export class Picture {
   }
 }
 
-/** A place in an animated picture that moves, turns, scales and fades with all that it holds. */
+/** An element of the animation. Its position, rotation, scale and transparency also apply to its children. */
 export class Container {
   x = 0;
   y = 0;
@@ -80,7 +80,7 @@ export class Container {
   rotation = 0;
   alpha = 1;
   visible = true;
-  /** Nothing of the container shows outside of this outline. */
+  /** The container and its children are clipped to this outline. */
   clip?: Path2D;
   readonly children: Container[] = [];
 
@@ -90,7 +90,6 @@ export class Container {
     return this;
   }
 
-  /** Puts a child behind all others. */
   addBehind(child: Container): this {
     this.children.unshift(child);
     return this;
@@ -125,12 +124,16 @@ export class Container {
   }
 
   /**
-   * The pen is already set to this `alpha`. Only a drawing that sets the pen's transparency itself needs the number.
+   * Draws the element itself, without its children. The pen already has the transparency `_alpha`, so only drawings
+   * that change it need this parameter.
    */
   protected draw(_pen: Pen, _alpha: number): void {}
 }
 
-/** A picture around its anchor: 0 is its left or upper edge, 0.5 its middle. */
+/**
+ * Shows a picture. `anchor` is the point of the picture that lies at the sprite's position: 0 is the upper left corner,
+ * 0.5 is the centre.
+ */
 export class Sprite extends Container {
   constructor(
     public picture?: Picture,
@@ -146,7 +149,7 @@ export class Sprite extends Container {
   }
 }
 
-/** A drawing of a few plain shapes, cheap enough to be drawn again in each frame. */
+/** A simple drawing that is fast enough to be repeated in each frame. */
 export class Shape extends Container {
   constructor(private readonly drawing: (pen: Pen, alpha: number) => void = () => undefined) {
     super();

@@ -3,8 +3,8 @@ import { Container, type Pen, type Point } from './nodes';
 type Span = readonly [least: number, most: number];
 
 /**
- * What a particle, such as a piece of confetti, looks like: its outline around its middle, and its colour. Such plain
- * shapes take a third of the time that pictures of them do.
+ * The shape and colour of a particle, such as a piece of confetti. Filling such plain shapes takes a third of the time
+ * of copying images.
  */
 export interface Speck {
   path: string;
@@ -12,29 +12,29 @@ export interface Speck {
 }
 
 /**
- * How particles, such as raindrops, come and move. Times in seconds, lengths in pixels, directions in degrees from
- * straight up.
+ * How particles such as raindrops appear and move. Times are in seconds, lengths in pixels, and directions in degrees
+ * from straight up.
  */
 export interface Emitter {
   specks: readonly Speck[];
   every: Span;
   count: Span;
-  /** Particles come from anywhere on this line. */
+  /** Particles start at random points on this line. */
   line: readonly [Point, Point];
   life: number;
   speed: Span;
-  /** Particles fly straight up unless this is given. */
+  /** The direction in which particles fly. If undefined, they fly straight up. */
   direction?: number;
   spread: number;
   gravity: number;
   scale: { from: Span; to: number };
   alpha: { from: number; to: number };
-  /** By how many degrees a particle turns at every step. */
+  /** The rotation of a particle in each step, in degrees. */
   spin: Span;
 }
 
 interface Particle extends Point {
-  /** Which of the emitter's specks the particle looks like. */
+  /** Index of the particle's shape in the emitter's `specks`. */
   speck: number;
   age: number;
   speedX: number;
@@ -44,12 +44,12 @@ interface Particle extends Point {
   rotation: number;
 }
 
-/** A particle that is this far outside of the picture, in dots of the screen, isn't visible at all. */
+/** Particles whose centre is more than this many canvas pixels outside the canvas aren't drawn. */
 const UNSEEN = 60;
 
 const between = ([least, most]: Span): number => least + Math.random() * (most - least);
 
-/** A layer of many small shapes. Dead particles are used again: hundreds come and go. */
+/** A layer with hundreds of particles. Objects of particles that have disappeared are reused. */
 export class ParticleLayer extends Container {
   #emitter?: Emitter;
   #outlines: Path2D[] = [];
@@ -125,13 +125,13 @@ export class ParticleLayer extends Container {
     for (const { speck, age, x, y, size, rotation } of this.#particles) {
       const left = a * x + c * y + e;
       const top = b * x + d * y + f;
-      // Many particles fly outside of the picture for most of their life.
+      // Skips particles outside the canvas, which are often the majority.
       if (left < -UNSEEN || left > width + UNSEEN || top < -UNSEEN || top > height + UNSEEN) continue;
       const share = age / life;
       const scaled = size + (scale.to - size) * share;
       const cos = Math.cos(rotation) * scaled;
       const sin = Math.sin(rotation) * scaled;
-      // One call in place of save, translate, rotate, scale and restore.
+      // A single call is faster than save, translate, rotate, scale and restore.
       pen.setTransform(a * cos + c * sin, b * cos + d * sin, c * cos - a * sin, d * cos - b * sin, left, top);
       pen.globalAlpha = alpha * (fade.from + (fade.to - fade.from) * share);
       pen.fillStyle = specks[speck]!.color;

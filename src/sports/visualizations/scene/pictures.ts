@@ -1,6 +1,6 @@
 import { Picture } from './nodes';
 
-/** Loads an SVG file as a picture that is sharp in every size. */
+/** Loads an SVG file as a picture that is sharp at every size. */
 export async function loadPicture(address: string): Promise<Picture> {
   const image = new Image();
   image.src = address;

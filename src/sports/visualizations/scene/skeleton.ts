@@ -1,17 +1,17 @@
 import { Container, type Pen } from './nodes';
 
 /**
- * The value that a part of a drawing has at one moment of its animation, in ms. From one such moment to the next the
- * part glides softly.
+ * A keyframe: the value of one property, such as `x`, at a time in ms. Between two keyframes the value changes
+ * smoothly.
  */
 export type Key = readonly [time: number, value: number];
 type Property = 'x' | 'y' | 'rotation' | 'scaleX' | 'scaleY' | 'alpha';
 
-/** A part of a drawing. Parts inside of it move with it, as a forearm does with the arm. */
+/** A part of a drawing. Its own `parts` move with it, as a forearm moves with the arm. */
 export interface Part extends Partial<Record<Property, number>> {
   /** The name by which an animation moves this part. */
   name?: string;
-  /** The part's outline, written as in a vector file. */
+  /** The part's outline, in the syntax of SVG paths. */
   path?: string;
   fill?: string;
   stroke?: string;
@@ -21,12 +21,15 @@ export interface Part extends Partial<Record<Property, number>> {
 
 export interface Animation {
   duration: number;
-  /** The animation is drawn mirrored: left becomes right. */
+  /** Whether the animation is mirrored, so that left becomes right. */
   isMirrored?: boolean;
   tracks: Readonly<Record<string, Partial<Record<Property, readonly Key[]>>>>;
 }
 
-/** Drawings that move, as plain data: slots from back to front, what they may show, and how that moves. */
+/**
+ * Animated drawings as data. `slots` are layers from back to front, and each slot can show one drawing of
+ * `attachments`.
+ */
 export interface SkeletonData {
   slots: readonly string[];
   attachments: Readonly<Record<string, readonly Part[]>>;
@@ -51,7 +54,7 @@ function valueAt(keys: readonly Key[], time: number): number {
   return from + (to - from) * share * share * (3 - 2 * share);
 }
 
-/** Plays a drawing that moves. The animated picture around it calls `advance` with the time of each frame. */
+/** Plays animated drawings. `VisualizationsManager` calls `advance` in each frame. */
 export class Skeleton extends Container {
   onComplete?: () => void;
   readonly #shown = new Map<string, readonly Part[]>();
@@ -63,7 +66,7 @@ export class Skeleton extends Container {
     super();
   }
 
-  /** Puts a drawing into a slot. Without a name, or with an unknown one, the slot is empty. */
+  /** Shows a drawing in a slot. If the name is missing or unknown, the slot becomes empty. */
   setAttachment(slot: string, name?: string): void {
     const parts = name === undefined ? undefined : this.data.attachments[name];
     if (parts) this.#shown.set(slot, parts);
@@ -80,7 +83,10 @@ export class Skeleton extends Container {
     this.#time = 0;
   }
 
-  /** Moves the animation on. `onComplete` is called at its end, and in a loop at the end of each round. */
+  /**
+   * Advances the animation. `onComplete` is called at its end. If the animation loops, it is called after each
+   * repetition.
+   */
   advance(ms: number): void {
     if (!this.#animation || this.#shown.size === 0) return;
     const { duration } = this.#animation;

@@ -2,7 +2,7 @@ import { Container, type Pen, Picture } from './nodes';
 
 const FAMILY = "'Archivo Variable', 'Roboto', 'Noto Sans', sans-serif";
 const SHADOW = { color: '#666666', blur: 4, distance: 1 };
-/** The line height as a multiple of the text's size, where the style sets none. */
+/** Default line height, as a multiple of the text size. */
 const LINE = 1.15;
 
 export interface TextStyle {
@@ -12,9 +12,10 @@ export interface TextStyle {
   lineHeight?: number;
 }
 
-/** Waits for the font: a text that is drawn before the font has loaded would keep the fallback font. */
+/** Loads the font. Texts that are drawn earlier would keep the fallback font. */
 export async function loadFont(): Promise<void> {
-  // The font has two files, one with the Polish letters only: this sample needs both.
+  // The font consists of two files, and one of them has only the Polish letters. This sample text makes the browser
+  // load both.
   const wanted = ['bold', 'normal'].map((weight) => document.fonts?.load(`${weight} 30px ${FAMILY}`, 'Aąż'));
   await Promise.all(wanted);
 }
@@ -27,12 +28,12 @@ const widthOf = (text: string, font: string): number => {
   return measure.measureText(text).width;
 };
 
-/** A text with a soft shadow, drawn when it changes. Its place is its upper left corner. */
+/** A text with a soft shadow. Its position is that of its upper left corner. */
 export class Text extends Container {
   align: 'left' | 'center' | 'right' = 'center';
-  /** Longer lines are broken, if need be inside a word. */
+  /** Longer lines are wrapped, if necessary inside a word. */
   wrapWidth = Infinity;
-  /** A longer line ends in "…". */
+  /** Longer lines are truncated with "…". */
   cutWidth = Infinity;
   width = 0;
   height: number;
@@ -66,7 +67,7 @@ export class Text extends Container {
             pen.fillStyle = color;
             pen.textBaseline = 'middle';
             pen.shadowColor = SHADOW.color;
-            // The shadows of a canvas ignore the scale that applies to everything else.
+            // Canvas shadows ignore the current scale, so it is applied here.
             const { a: scale } = pen.getTransform();
             pen.shadowBlur = SHADOW.blur * scale;
             pen.shadowOffsetY = SHADOW.distance * scale;

@@ -5,7 +5,7 @@ import type { VisualizationsHost } from './visualization.model';
 
 type Corner = readonly [x: number, y: number];
 
-/** The backdrop's corners, which lie on those of the sport's pitch, clockwise from the upper left. */
+/** The corners of each sport's pitch, clockwise from the upper left. The backdrop covers exactly this area. */
 const CORNERS: Partial<Record<string, readonly Corner[]>> = {
   football: [[129, 11], [534, 11], [622, 191], [41, 191]],
   tennis: [[108, 20], [554, 20], [664, 224], [0, 224]],

@@ -1,8 +1,8 @@
 import type { ActionConfig, ActionInfoConfig, ActionInfoText, BySide } from './visualization.model';
 
 /**
- * Each sport has a table that says how the picture of a match shows its events. The functions in this file create the
- * entries of these tables. The first three each describe a text over the pitch.
+ * Each sport has a table that defines how its events are shown. The functions in this file create the entries of these
+ * tables.
  */
 export const info = (yOffset?: number): ActionInfoText => ({ type: 'info', yOffset });
 export const participant = (yOffset: number): ActionInfoText => ({ type: 'participant', yOffset });
@@ -15,8 +15,8 @@ interface Icon {
 type Offset = readonly [x: number, y: number];
 
 /**
- * Text beside the place of an event on the pitch. The away side's text is on the opposite side of that place, unless
- * another position is given.
+ * Text beside the event's place on the pitch. For the away side, the text's position is mirrored unless the last
+ * parameter sets it.
  */
 export const beside = (
   visibleTexts: readonly ActionInfoText[],
@@ -39,7 +39,7 @@ export const central = (visibleTexts: readonly ActionInfoText[], icon: Icon = {}
   ...icon,
 });
 
-/** An event of the match that is shown as text alone: nothing is drawn on the pitch. */
+/** An event that is shown as text, without a drawing on the pitch. */
 export const onlyWords = (config: ActionInfoConfig): ActionConfig => ({ visibleSlots: [], info: config });
-/** An event of the match that is shown as text over a darkened pitch. */
+/** An event that is shown as text over a darkened pitch. */
 export const onBackdrop = (config: ActionInfoConfig): ActionConfig => ({ ...onlyWords(config), bg: true });

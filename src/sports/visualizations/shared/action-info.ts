@@ -9,15 +9,15 @@ import type { ActionInfoConfig, ActionInfoOfScene, VisualizationsHost } from './
 
 const PADDING = 10;
 const LINE_GAP = 20;
-/** Pixels that stay free between the words over the pitch and the picture's left and right edge. */
+/** Minimum distance in pixels between the text and the left and right edge of the animation. */
 const EDGE = 6;
-/** Half the side of the square frame around the small moving icon beside an event's name, in pixels. */
+/** Half the width of the animated icon beside an event's name, in pixels. */
 const ICON_REACH = 46;
 
-/** The text over the picture of a match that describes an event: its name, the team or player, and the score. */
+/** The text over the match animation that describes an event: its name, the team or player, and the score. */
 export class ActionInfo implements ActionInfoOfScene {
   readonly videoIcon: VideoIcon;
-  /** The side that the shown event belongs to: "left", "right", or empty for neither. */
+  /** The side to which the event belongs. Empty if it belongs to neither. */
   side: 'left' | 'right' | '' = '';
   infoData?: ActionInfoConfig;
   private readonly host: VisualizationsHost;
@@ -25,7 +25,10 @@ export class ActionInfo implements ActionInfoOfScene {
   private readonly infoText = new Text({ size: 30, weight: 'bold', color: '#FFFFFF', lineHeight: 25 });
   private readonly participant: InfoParticipant;
   private readonly score: InfoScore;
-  /** The dark box behind text that is shown beside an event on the pitch. The line at its side has the same height. */
+  /**
+   * Position and size of the dark box behind the text. Only texts of the type "moving" have this box, and a vertical
+   * line of the same height next to it.
+   */
   private box = { top: 0, bottom: 0, left: 0, width: 0 };
   private readonly darkBox = new Shape((pen) => {
     pen.fillStyle = 'rgb(16 16 16 / 50%)';
@@ -79,7 +82,8 @@ export class ActionInfo implements ActionInfoOfScene {
   }
 
   /**
-   * Shows the event's name and score. The ball's animation calls this at the moment of the event, as when a shot lands.
+   * Shows the event's name and score. The ball's animation calls this at the right moment, for example when a shot
+   * lands.
    */
   show(): void {
     this.container.visible = true;
@@ -138,7 +142,9 @@ export class ActionInfo implements ActionInfoOfScene {
     this.videoIcon.updateTween();
   }
 
-  /** Keeps the event's text inside the picture: long names beside an action near the edge would be cut off. */
+  /**
+   * Moves the event's text so that it fits into the animation. Near the edge, long names would otherwise be cut off.
+   */
   #insidePicture({ x, y }: Point, scale: number): Point {
     const { left, width } = this.box;
     const icon = this.videoIcon.videoIconContainer;
@@ -148,7 +154,7 @@ export class ActionInfo implements ActionInfoOfScene {
     return { x: Math.max(least, Math.min(most, x)), y };
   }
 
-  /** Sports that count points, games or sets override this with a score of their own. */
+  /** Overridden for sports that count points, games or sets. */
   protected addScore(): InfoScore {
     return new InfoScore();
   }

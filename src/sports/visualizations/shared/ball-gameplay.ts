@@ -3,7 +3,7 @@ import type { FrameClock, Running } from '../scene/frame-clock';
 import { Container, type Point, Sprite } from '../scene/nodes';
 import type { BySide, SceneOfHost, Side, VisualizationsHost, VisualizationUpdate } from './visualization.model';
 
-/** A part of the pitch, by its upper left, upper right, lower right and lower left corner. */
+/** A part of the pitch. The corners are in the order upper left, upper right, lower right, lower left. */
 export type Zone = readonly [Point, Point, Point, Point];
 
 type BallValues = { x: number; y: number; rotation: number };
@@ -16,23 +16,23 @@ export interface MoveParams {
   propertiesFrom?: Wanted;
   propertiesTo?: Wanted;
   onStart?(): void;
-  /** Called at each step, after the ball has been placed on the ground: here a flying ball is lifted. */
+  /** Called at each step, after the ball has been placed on the ground. A flying ball is lifted here. */
   onUpdate?(values: BallValues): void;
   onComplete?(): void;
 }
 
-/** The move of the ball that is scripted for one kind of event. */
+/** A scripted move of the ball for one type of event. */
 export interface Special<Target = BySide<Point>> {
   targetPosition: Target;
   initPosition?: BySide<Point>;
-  /** Takes the ball to where the scripted move begins, and then has to start that move itself. */
+  /** Moves the ball to the place where the scripted move begins. This function also has to start the scripted move. */
   beforeSpecialTween?(): void;
   tweenParams: MoveParams;
 }
 
 export type Bounds = Readonly<Record<string, BySide<Zone>>>;
 
-/** A part of the pitch that is a rectangle. */
+/** A rectangular part of the pitch. */
 export const zone = (left: number, right: number, top: number, bottom: number): Zone => [
   { x: left, y: top },
   { x: right, y: top },
@@ -40,7 +40,7 @@ export const zone = (left: number, right: number, top: number, bottom: number): 
   { x: left, y: bottom },
 ];
 
-/** Pixels that a ball rolls while it goes round once. */
+/** How many pixels a ball rolls during one full rotation. */
 export const USUAL_TURN = 95;
 
 const read = (wanted: Wanted = {}): Partial<BallValues> =>
@@ -48,13 +48,16 @@ const read = (wanted: Wanted = {}): Partial<BallValues> =>
     Object.entries(wanted).map(([name, value]) => [name, typeof value === 'function' ? value() : value]),
   );
 
-/** Moves the ball in the picture of a match: around within a part of the pitch, or through one scripted move. */
+/**
+ * Base class for the movements of the ball. Depending on the event, the ball moves around in a part of the pitch or
+ * follows a scripted move.
+ */
 export abstract class BallGameplay<Target = BySide<Point>> {
   protected readonly _visualizationsManager: VisualizationsHost;
   protected readonly clock: FrameClock;
   protected readonly _ball = new Container();
   protected readonly _ballSprite = new Sprite(undefined, 0.5);
-  /** The part of the ball's picture that turns while the ball travels. */
+  /** The part of the ball's picture that rotates while the ball moves. */
   protected _rotationContent: Container = this._ballSprite;
   protected _bounds: Bounds = {};
   protected _specials: Readonly<Record<string, Special<Target>>> = {};
@@ -71,8 +74,9 @@ export abstract class BallGameplay<Target = BySide<Point>> {
   protected _stopBeforeSpecialTween = true;
 
   /**
-   * The event that the picture plays. When play runs on by itself, the ball's moves change this record. An event that
-   * comes meanwhile has a record of its own, which the moves leave alone.
+   * The match event that the animation shows. Afterwards, the animation changes this object to keep the ball moving
+   * until the next event. Don't use the manager's `updateData` for that: it may already be the next event, which must
+   * stay as it is.
    */
   protected update: VisualizationUpdate;
 
@@ -83,8 +87,8 @@ export abstract class BallGameplay<Target = BySide<Point>> {
   }
 
   /**
-   * Puts the ball into the picture. The constructor can't do that: it runs before the fields of the sport's own class
-   * are set.
+   * Puts the ball on the pitch. The constructor can't do this, because the subclass's fields aren't set yet while it
+   * runs.
    */
   start(): this {
     this.createBall();
@@ -129,7 +133,7 @@ export abstract class BallGameplay<Target = BySide<Point>> {
     this.scene.gameplayContainer.add(this._ball);
   }
 
-  /** Puts the ball where a match of this sport begins. */
+  /** Puts the ball where a match of this sport starts. */
   protected abstract reset(): void;
 
   protected runBoundsTween(_point: Point): void {}
@@ -177,7 +181,6 @@ export abstract class BallGameplay<Target = BySide<Point>> {
     });
   }
 
-  /** Carries the ball along, and turns it. */
   protected moveBall(from: BallValues, to: BallValues, { speed, onUpdate, ...params }: MoveParams): Running {
     return this.clock.move({
       from,
@@ -195,7 +198,6 @@ export abstract class BallGameplay<Target = BySide<Point>> {
     });
   }
 
-  /** Rolls the ball from where it is to the target. */
   protected rollTo(target: Point, distancePerTurn: number, params: MoveParams): Running {
     const { x, y } = this._ball;
     const rotation = this.getRotation({ x: target.x - x, y: target.y - y }, distancePerTurn);
@@ -222,7 +224,8 @@ export abstract class BallGameplay<Target = BySide<Point>> {
   }
 
   /**
-   * Gives the ball to the other side. Later updates are compared with that side, to tell whether they are a new event.
+   * Gives the ball to the other side. `VisualizationsManager` needs this side to recognise an event that only repeats
+   * the last one.
    */
   protected swapSides(): void {
     this.update.side = this.update.side === 'left' ? 'right' : 'left';
@@ -244,7 +247,7 @@ export abstract class BallGameplay<Target = BySide<Point>> {
     this._ballVisibilityTween?.stop();
   }
 
-  /** Plans what the picture shows after an event. Only one thing can be planned: a new plan replaces the one before. */
+  /** Schedules what the animation shows after an event. Only the last scheduled function is called. */
   protected follow(ms: number, work: () => void): void {
     this._specialCompleteTimeoutId?.stop();
     this._specialCompleteTimeoutId = this.clock.wait(ms, work);
@@ -283,8 +286,8 @@ export abstract class BallGameplay<Target = BySide<Point>> {
 type Profile = [value: number, start: number, end: number, outStart: number, outEnd: number, factor: number];
 
 /**
- * The progress of a move is measured along x. A move straight up or down has no such distance, so it counts as being at
- * its start.
+ * Converts a value from one range to another. If the first range is empty, as in a vertical move, returns the start of
+ * the second.
  */
 const mapped = (value: number, start: number, end: number, outStart: number, outEnd: number): number =>
   start === end ? outStart : outStart + ((value - start) / (end - start)) * (outEnd - outStart);

@@ -15,7 +15,7 @@ const ellipse = (color: string, width: number, height: number, y = 0): Shape =>
     pen.fill();
   });
 
-/** A circle that pulses where a decisive ball lands. */
+/** A pulsing circle that marks a place on the pitch: where a decisive shot lands, or where a free kick is taken. */
 export class PointingCircle {
   private clock!: FrameClock;
   private readonly shape = ellipse('rgb(16 16 16 / 50%)', 40, 20);
@@ -46,7 +46,6 @@ export class PointingCircle {
   }
 }
 
-/** The shadow on the ground below a ball that flies. */
 export class BallShadow {
   private clock!: FrameClock;
   private readonly shape = ellipse('rgb(16 16 16 / 30%)', 8, 5, 5);

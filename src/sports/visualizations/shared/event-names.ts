@@ -1,7 +1,7 @@
 import { periodWord } from '../../../records/sport-periods';
 import { Stats, type StatsRecord } from '../../../records/stats.model';
 
-/** What the picture of a match calls each event. An event without a name isn't shown. */
+/** The names that the match animation shows for events. An event without a name isn't shown. */
 const names: Partial<Record<string, string>> = {
   attack: 'Atak',
   dangerous_attack: 'Groźny atak',

@@ -1,11 +1,11 @@
 import type { Animation, Key, Part, SkeletonData } from '../scene/skeleton';
 
 /*
- * The small moving icons beside an event's name are made of the pieces in this file: figures with joints, balls and
- * things. They are drawn on a board of 100 by 100, of which the icon's frame shows 6 to 94.
+ * Building blocks for the animated icons beside an event's name, such as players and balls. Each icon is drawn in a
+ * square of 100 by 100 units. 6 units are cut off at each edge.
  */
 
-/** A drawing's parts and how they move. */
+/** The parts of a drawing, and their animation. */
 export interface Piece {
   parts: readonly Part[];
   tracks: Animation['tracks'];
@@ -34,12 +34,12 @@ export const moving = (part: Part & { name: string }, track: Animation['tracks']
 });
 
 /**
- * The pose of a figure. The angles of arms and legs are in degrees from hanging straight down, positive to the right.
- * An elbow's angle is added to that of its arm, a knee's to that of its leg.
+ * The pose of a figure. Arms and legs have angles in degrees from hanging straight down, positive to the right. Elbows
+ * and knees have angles relative to their arm or leg.
  */
 export interface Pose {
   x?: number;
-  /** Distance of the figure's hip from the upper edge of the drawing's board, which is 100 high. */
+  /** Distance of the figure's hip from the upper edge of the drawing, which is 100 high. */
   y?: number;
   turn?: number;
   lean?: number;
@@ -83,13 +83,15 @@ const limb = (name: string, joint: string, color: string, at: Part, length: numb
 interface Look {
   color?: string;
   scale?: number;
-  /** Whether the player's figure looks to the left. */
+  /** Whether the figure faces left. */
   isTurned?: boolean;
-  /** What the figure has in its front hand. The coordinates begin at the elbow, and the hand is 10 below it. */
+  /**
+   * What the figure holds in its front hand. The origin of the coordinates is the elbow, and the hand is 10 below it.
+   */
   held?: readonly Part[];
 }
 
-/** A player who goes from pose to pose. What a pose doesn't say stays as it was. */
+/** A player who moves from pose to pose. Values that a pose omits stay as they were in the previous pose. */
 export function figure(
   name: string,
   poses: readonly (readonly [time: number, pose: Pose])[],
@@ -101,7 +103,8 @@ export function figure(
     current = { ...current, ...pose };
     for (const joint of Object.keys(current) as (keyof Pose)[]) (keys[joint] ??= []).push([time, current[joint]]);
   }
-  // On the canvas a positive angle turns a hanging arm or leg towards the left.
+  // In a pose, positive angles swing a hanging arm or leg to the right. On a canvas they turn it to the left, so the
+  // angles are inverted.
   const turned = (joint: keyof Pose): Key[] => keys[joint].map(([time, angle]) => [time, -angle]);
   const id = (joint: string) => `${name} ${joint}`;
   const joints = ['frontArm', 'frontElbow', 'backArm', 'backElbow', 'frontLeg', 'frontKnee', 'backLeg', 'backKnee'];
@@ -145,13 +148,13 @@ export function figure(
 const ring = (radius: number): string =>
   `M${-radius} 0A${radius} ${radius} 0 1 0 ${radius} 0A${radius} ${radius} 0 1 0 ${-radius} 0Z`;
 
-/** A ball on its way: time, x and y of each point that it passes. */
+/** A moving ball. `way` contains the time, x and y of each point that the ball passes. */
 export function ball(name: string, way: readonly (readonly [time: number, x: number, y: number])[], radius = 5): Piece {
   const track = { x: way.map(([time, x]): Key => [time, x]), y: way.map(([time, , y]): Key => [time, y]) };
   return moving({ name, path: ring(radius), fill: GOLD }, track);
 }
 
-/** A ring that spreads from a point again and again, to draw the eye there. */
+/** A ring that repeatedly grows from a point, to draw attention to it. */
 export function pulse(name: string, x: number, y: number, color: string, duration: number, radius = 14): Piece {
   const grow: Key[] = [[0, 0.3], [duration, 1]]; // prettier-ignore
   const fade: Key[] = [[0, 1], [duration, 0]]; // prettier-ignore
@@ -161,7 +164,6 @@ export function pulse(name: string, x: number, y: number, color: string, duratio
   );
 }
 
-/** A goal seen from the front. */
 export const goal = (left: number, right: number, top: number): Piece => {
   const net: string[] = [];
   for (let x = left + 9; x < right - 3; x += 9) net.push(`M${x} ${top}V82`);
@@ -172,7 +174,7 @@ export const goal = (left: number, right: number, top: number): Piece => {
   );
 };
 
-/** A clock whose hand goes round: a break. */
+/** Icon for a break: a clock with a moving hand. */
 export const breakIcon: SkeletonData = icon(
   2400,
   still(
@@ -184,7 +186,7 @@ export const breakIcon: SkeletonData = icon(
   still({ x: 50, y: 50, path: ring(3.5), fill: GOLD }),
 ); // prettier-ignore
 
-/** Two hands that form a T, the sign for a timeout. */
+/** Icon for a timeout: two hands that form a T. */
 export const timeoutIcon: SkeletonData = icon(
   1400,
   still({ path: 'M26 34H74', stroke: WHITE, width: 11 }),

@@ -4,8 +4,8 @@ import type { Container } from '../scene/nodes';
 import type { ActionInfoConfig, VisualizationsHost } from './visualization.model';
 
 /**
- * Lets text appear over the pitch. Beside the ball it appears at once; in the middle it appears later, and glides to
- * its place from `way` pixels below.
+ * Makes text appear over the pitch. Text beside the ball appears immediately. Text in the middle of the pitch appears
+ * later, and slides to its place from `way` pixels below.
  */
 export function enter(
   words: Container,

@@ -5,21 +5,19 @@ import { enter } from './info-entrance';
 import type { ActionInfoConfig, ActionInfoText, VisualizationsHost } from './visualization.model';
 
 const SIZE = 20;
-/** The height of the smallest letters in the app, in pixels of the page. */
+/** The smallest text size in the app, in CSS pixels. */
 const LEAST_SIZE = 11;
 /**
- * In a small picture the team's or player's name is enlarged by up to this factor. Any larger, it would outgrow the
- * event's name.
+ * Maximum factor by which the name is enlarged when the animation is small. With a larger factor it would be bigger
+ * than the event's name.
  */
 const MOST_ZOOM = 1.5;
-/** How wide a team's or player's name may be, in pixels: beside an event, and in the middle of the pitch. */
+/** Maximum width of the name in pixels: beside an event, and in the middle of the pitch. */
 const WIDTHS = { moving: 260, central: 520 };
-/** Lifts a name by this many pixels: letters that reach below its line would touch the text under it. */
+/** Moves the name up by this many pixels. Otherwise, letters such as "g" would touch the text below. */
 const LIFT = 3;
 
-/**
- * The name of the team or player that the shown event belongs to. In a small picture it stays large enough to be read.
- */
+/** The name of the event's team or player. It stays readable when the animation is small. */
 export class InfoParticipant extends Container {
   private host!: VisualizationsHost;
   private readonly text = new Text({ size: SIZE, weight: 'normal', color: '#FFC400' });
@@ -44,7 +42,7 @@ export class InfoParticipant extends Container {
     text.set(side === 'right' ? right : left);
     text.x = type === 'moving' ? 0 : -this.participantWidth / 2;
     this.x = 0;
-    // An enlarged name grows upward, away from the other words.
+    // An enlarged name grows upwards, so that it doesn't cover the text below.
     this.y = yOffset + text.height / 2 - text.height * text.scale;
     this.visible = true;
   }

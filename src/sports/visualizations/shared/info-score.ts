@@ -5,13 +5,16 @@ import { Text } from '../scene/text';
 import { enter } from './info-entrance';
 import type { ActionInfoConfig, ActionInfoText, Pair, VisualizationsHost } from './visualization.model';
 
-/** What the score over the picture of a match counts. Only new points roll up into their place. */
+/** What the score counts. Only a new number of points is animated. The other kinds change immediately. */
 type ScoreKind = 'point' | 'game' | 'score';
 
 export const SCORE_HEIGHT = 40;
 const style = { size: 40, weight: 'bold', color: '#FFC400' } as const;
 
-/** One side's number in the score, and below it, outside the clip, the new number that rolls up in its place. */
+/**
+ * One side's number in the score. A new number waits below, where it is clipped, and then rolls up to replace the old
+ * one.
+ */
 class Figure extends Container {
   value = '';
   private to = '';
@@ -33,7 +36,7 @@ class Figure extends Container {
     this.next.set(value);
   }
 
-  /** Shows the new number, also when its rolling up has been cut short or never began. */
+  /** Shows the new number in its final place, even if its animation was interrupted. */
   arrive(): void {
     this.set(this.to);
   }
@@ -46,7 +49,7 @@ class Figure extends Container {
   }
 }
 
-/** The score over the picture of a match, beside or below the name of an event. */
+/** The score over a match animation, beside or below the name of an event. */
 export class InfoScore extends Container {
   protected host!: VisualizationsHost;
   private readonly left = new Figure();
@@ -56,7 +59,7 @@ export class InfoScore extends Container {
   private keptKind?: ScoreKind;
   private roll?: Running;
   private tween?: Running;
-  /** Rolls the score's changed number up; undefined when no number is to roll. */
+  /** Starts the animation of the changed number. Undefined if no number has to be animated. */
   scoreChangeTween?: () => void;
 
   initialize({ visualizationsManager }: { visualizationsManager: VisualizationsHost }): this {
@@ -69,16 +72,16 @@ export class InfoScore extends Container {
     return this.add(this.left, this.connector, this.right);
   }
 
-  /** Which two numbers the score shows, and what they count. */
+  /** Returns the two numbers of the score, and what they count. */
   protected setScoreData(): { score: Pair; kind: ScoreKind } {
-    // The scoreboard above the picture shows the new score already, so the score in the picture needn't wait for the
-    // ball.
+    // The scoreboard above the animation already shows the new score. So this score is also shown immediately, even if
+    // the ball is still moving.
     return { score: this.host.updateData.score, kind: 'score' };
   }
 
   /**
-   * Whether the score shows points, and showed points the last time, too: only then a new number rolls up. Reading this
-   * also notes what the score shows now, for the next time.
+   * Whether to animate the changed number. Only scores that count points are animated, and only if the score shown
+   * before also counted points. Read this only once for each event: reading it also stores what the score counts now.
    */
   get isScoreChanged(): boolean {
     const isChanged = this.keptKind === 'point' && this.kind === 'point';
@@ -98,7 +101,7 @@ export class InfoScore extends Container {
     const figures = [this.left, this.right] as const;
     for (const figure of figures) figure.arrive();
     const acting = side === 'right' ? 1 : 0;
-    // A number of the score that will roll up keeps its old value until then. All others change at once.
+    // A number whose change is animated keeps its old value until the animation starts. All others change immediately.
     const willRoll =
       type === 'moving' && kind === 'point' && this.keptKind === 'point' && figures[acting].value !== score[acting];
     figures.forEach((figure, i) => {

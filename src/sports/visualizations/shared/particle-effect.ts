@@ -4,7 +4,7 @@ import type { ParticleEffectOfScene, VisualizationsHost } from './visualization.
 const STEP = 0.0167;
 const STEP_MS = 1000 / 60;
 
-/** Many small pictures that fly or fall over the pitch, until the next action. */
+/** An effect of many particles over the pitch, such as rain or confetti. */
 export abstract class ParticleEffect implements ParticleEffectOfScene {
   protected _visualizationsManager!: VisualizationsHost;
   protected _particlesContainer!: ParticleLayer;
@@ -17,12 +17,10 @@ export abstract class ParticleEffect implements ParticleEffectOfScene {
     this._particlesContainer.emit(this._createEmitter());
   }
 
-  /**
-   * Moves the particles by one step for each sixtieth of a second: they are no faster on screens that draw more often.
-   */
+  /** Moves the particles by 60 steps per second, whatever the screen's refresh rate is. */
   update(): void {
     const { now } = this._visualizationsManager.clock;
-    // Frames that come a touch early count as well.
+    // Subtracts 1 ms, because a frame may be slightly early.
     while (now - this.steppedAt >= STEP_MS - 1) {
       this.steppedAt += STEP_MS;
       this._particlesContainer.step(STEP);

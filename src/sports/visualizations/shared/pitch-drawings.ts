@@ -1,20 +1,20 @@
 import type { Animation, Key, Part } from '../scene/skeleton';
 
 /**
- * Lets the parts of a drawing use the coordinates of the whole picture. The drawing's own coordinates begin in the
- * middle of the pitch.
+ * Converts the parts of a drawing from the scene's coordinates to the drawing's own, whose origin is the middle of the
+ * pitch.
  */
 export const onPitch = (middle: { x: number; y: number }, ...parts: readonly Part[]): readonly Part[] => [
   { x: -middle.x, y: -middle.y, parts },
 ];
 
-/** An animation for both sides: the away side's is the home side's in a mirror. */
+/** Returns an animation for each side. The away side's animation is a mirrored copy. */
 export const bothSides = (name: string, animation: Animation): Readonly<Record<string, Animation>> => ({
   [`${name}_left`]: animation,
   [`${name}_right`]: { ...animation, isMirrored: true },
 });
 
-/** Parts of a drawing on the pitch that light up one after the other, the way that the play goes. */
+/** Animation in which parts of a drawing light up one after the other, in the direction of play. */
 export const wave = (names: readonly string[], duration: number): Animation => ({
   duration,
   tracks: Object.fromEntries(

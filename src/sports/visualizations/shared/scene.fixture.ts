@@ -3,9 +3,9 @@ import type { SportName } from './sports';
 import type { Pair, VisualizationEvent } from './visualization.model';
 import { VisualizationsManager } from './visualizations-manager';
 
-/** All texts that have been drawn on the imitated canvas. */
+/** All texts that have been drawn on the fake canvas. */
 export const written: string[] = [];
-/** Pictures with one of these texts in their address can't be loaded. */
+/** Parts of addresses. Pictures whose address contains one of them fail to load. */
 export const missing: string[] = [];
 export const loads: string[] = [];
 
@@ -13,7 +13,8 @@ let nextFrame: FrameRequestCallback | undefined;
 let time = 0;
 
 /**
- * Imitates a browser that draws nothing. Its next frame comes only when the test asks for it; letters are 10 px wide.
+ * Replaces the browser's canvas and frames with fakes. The next frame comes only when the test calls `run`. Letters are
+ * 10 px wide.
  */
 export function imitateBrowser(): void {
   written.length = missing.length = loads.length = 0;
@@ -47,7 +48,7 @@ export function imitateBrowser(): void {
 
 export const hasFrames = (): boolean => nextFrame !== undefined;
 
-/** Lets the animated picture play for so many ms, in frames of 10 ms. */
+/** Plays the animation for `ms` milliseconds, in frames of 10 ms. */
 export function run(ms: number): void {
   for (const end = time + ms; time < end;) {
     time += 10;
@@ -88,7 +89,7 @@ export class Shown {
   get ball(): Container {
     return this.#layer(4).children.at(-1)!;
   }
-  /** The ball's point on the ground, and how high the ball is above that. */
+  /** The point on the ground below the ball, and the ball's height above it. */
   get at(): [x: number, y: number, height: number] {
     const { x, y, children } = this.ball;
     return [Math.round(x), Math.round(y), Math.round(-children.at(-1)!.y)];

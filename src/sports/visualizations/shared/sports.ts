@@ -1,8 +1,8 @@
 import type { SportLayout } from './visualization.model';
 
 /**
- * The sports whose matches have an animated picture, by the label of the sport's group. Pages look here, as the code of
- * the pictures loads later.
+ * The sports that have a match animation, by the label of their sports group. In a separate file, so that importing it
+ * doesn't load the animations.
  */
 export const sports = {
   football: { height: 223, marginTop: 0, watermarkMarginTop: -20, centralInfoMarginTop: 0 },

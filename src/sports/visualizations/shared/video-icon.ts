@@ -6,12 +6,12 @@ import type { Text } from '../scene/text';
 import type { ActionInfoConfig, VisualizationsHost } from './visualization.model';
 
 const SIZE = 100;
-/** Pixels from the edge of an event's name to the middle of the moving icon beside it. */
+/** Pixels from the edge of an event's name to the middle of the icon beside it. */
 const GAP = 85;
 
 /**
- * Cuts an icon's drawing off at its frame. A rectangle cuts much faster than a round shape, and its corners hide below
- * the frame's line.
+ * Clips an icon's drawing to its frame. Clipping to a plain rectangle is much faster than to a rounded one, and the
+ * frame's outline covers the corners.
  */
 const cut = (): Path2D => {
   const path = new Path2D();
@@ -24,7 +24,7 @@ const frame = (): Path2D => {
   return path;
 };
 
-/** A small animation in a frame, repeated endlessly beside the event's text. */
+/** A small animated icon in a frame beside the event's text. It repeats endlessly. */
 export class VideoIcon {
   readonly videoIconContainer = new Container();
   private readonly host: VisualizationsHost;

@@ -15,7 +15,7 @@ import type {
   VisualizationsHost,
 } from './visualization.model';
 
-/** In ms: of events that come closer together than this, only the last one is shown. */
+/** Milliseconds from an event until it is shown. If further events arrive in this time, only the last one is shown. */
 export const SETTLING_TIME = 100;
 
 class Resources implements LoadedResources {
@@ -25,16 +25,16 @@ class Resources implements LoadedResources {
   drawing = (name: string) => this.drawings.get(name);
 }
 
-/** One of the sample events that show what a sport's picture can do, and its side. */
+/** An event of a sport's demo, and the side to which the event belongs. */
 export type DemoStep = readonly [type: string, side?: 'L' | 'R'];
 
 /**
- * The animated picture of one sport: the pitch, the events on it and their texts. Subclasses add the sport's events and
- * the ball's moves.
+ * The animation of one sport: the pitch, the events on it and their texts. Subclasses add the sport's events and the
+ * movements of its ball.
  */
 export abstract class VisualizationScene implements SceneOfHost {
   abstract readonly _config: { actions: ActionTable };
-  /** The name of the sport's usual pitch, such as "green" for football. `surfaceName` can ask for another. */
+  /** The name of the sport's default pitch, such as "green" for football. `surfaceName` can select another pitch. */
   protected abstract _currentFieldType: string;
 
   readonly loadedResources = new Resources();
@@ -71,7 +71,7 @@ export abstract class VisualizationScene implements SceneOfHost {
     this.loadAssetsAddons();
     await Promise.allSettled([loadFont(), ...this.loading]);
     if (visualizationsManager.isDestroyed) return;
-    // Without a pitch there is no picture. Anything else that can't be loaded is simply left out.
+    // An animation without a pitch would be useless. Anything else that fails to load is left out.
     if (!this.loadedResources.picture('field')) throw new Error(`no pitch for ${visualizationsManager.sportName}`);
     this.#build();
   }
@@ -81,8 +81,8 @@ export abstract class VisualizationScene implements SceneOfHost {
     this.configAction = this._config.actions[updateData.type ?? ''];
     if (!this.isLoaded || !this.configAction) return;
     this.skeleton?.clearAttachments();
-    // While nobody can see the picture, its clock is paused. However many events come in that time, one change is
-    // enough: it will show the last of them.
+    // A change is already scheduled for this moment, and will show the latest event. This happens while the animation
+    // is hidden, because its clock is stopped then.
     if (this.changedAt === clock.now) return;
     this.changedAt = clock.now;
     clock.wait(SETTLING_TIME, () => this.#apply());
@@ -91,7 +91,7 @@ export abstract class VisualizationScene implements SceneOfHost {
 
   demo(): void {}
 
-  /** Fades out the event that is shown, both its drawing and its text. */
+  /** Fades out the drawing and the text of the current event. */
   clearAction(): void {
     this.fading?.stop();
     this.fading = this.visualizationsManager.clock.animate(
@@ -111,7 +111,7 @@ export abstract class VisualizationScene implements SceneOfHost {
     this.actionsContainer.visible = true;
   }
 
-  /** The side whose animation is shown. For some events that is the opponent of the side that the event belongs to. */
+  /** The side whose animation is shown. For some events this is the opponent of the event's own side. */
   getSide(): Side | undefined {
     const { side } = this.visualizationsManager.updateData;
     if (!this.configAction?.swapSides) return side;
@@ -151,8 +151,8 @@ export abstract class VisualizationScene implements SceneOfHost {
   }
 
   /**
-   * Shows the next of a sport's sample events. After the last event, one call shows nothing and the next one starts
-   * over.
+   * Shows the next event of the demo. After the last event, one call shows nothing, and the next call starts again with
+   * the first event.
    */
   protected showDemoStep(steps: readonly DemoStep[], scores: object = {}): void {
     const step = steps[this._demoIndex];
@@ -194,7 +194,6 @@ export abstract class VisualizationScene implements SceneOfHost {
     if (updateData.type) this.changeAction();
   }
 
-  /** Shows the current event: of several in a row only the last one. */
   #apply(): void {
     const config = this.configAction;
     if (!config) return;
@@ -221,8 +220,8 @@ export abstract class VisualizationScene implements SceneOfHost {
 
     if (config.bg) this.background.show();
     else this.background.hide();
-    // A moving ball brings up the event's text by itself. In a still picture no ball moves, so the text is shown at
-    // once.
+    // The ball's animation shows the event's text at the right moment. With reduced motion the ball doesn't move, so
+    // the text is shown at once.
     if (!host.prefersReducedMotion) this._gameplay?.changeAction();
     else if (config.info) actionInfo?.show();
   }

@@ -3,15 +3,15 @@ import type { Container, Picture, Point } from '../scene/nodes';
 import type { ParticleLayer } from '../scene/particles';
 import type { SkeletonData } from '../scene/skeleton';
 
-/** "left" is the home side. */
+/** "left" is the home side, "right" the away side. */
 export type Side = 'left' | 'right';
 export type Pair = readonly [home: string, away: string];
 export type BySide<T> = Readonly<Record<Side, T>>;
 
-/** An event of a match, as its statistics report it. */
+/** An event of a match, taken from the match's statistics. */
 export interface VisualizationEvent {
   type: string;
-  /** 1 home, 2 away. */
+  /** 1 is the home side, 2 the away side. */
   side?: number;
   score: Pair;
   participants: { home: string; away?: string };
@@ -23,8 +23,8 @@ export interface VisualizationEvent {
 }
 
 /**
- * The latest event, as the picture shows it. Until the next one comes the play runs on, and the ball's moves rewrite
- * `type` and `side`.
+ * The match event being animated. Until the next event arrives, the animation invents further play, and overwrites
+ * `type` and `side` of this object as it goes.
  */
 export interface VisualizationUpdate {
   type?: string;
@@ -37,7 +37,9 @@ export interface VisualizationUpdate {
   setScore?: Pair;
   server?: number;
   side?: Side;
-  /** Whether the event belongs to a side. Without a side the ball moves for the home side, but no name is shown. */
+  /**
+   * Whether the event belongs to a side. If not, the ball moves as for the home side, but no team or player is named.
+   */
   hasSide: boolean;
 }
 
@@ -49,20 +51,23 @@ export interface ActionInfoText {
 }
 
 export interface ActionInfoConfig {
-  /** Whether the event's text is shown beside its place on the pitch, or large in the middle. */
+  /**
+   * Where the event's text is shown: "moving" means beside the event's place on the pitch, "central" means large in the
+   * middle.
+   */
   type: 'moving' | 'central';
   visibleTexts: readonly ActionInfoText[];
   scale: number;
   position?: { y?: number } & Partial<BySide<{ x: number; y?: number }>>;
   videoIcon?: string;
-  /** The icon isn't mirrored for the away side. */
+  /** If true, the icon isn't mirrored for the away side. */
   videoIconUnturned?: boolean;
 }
 
 export interface ActionConfig {
-  /** The drawings that lie over the pitch; empty for none. */
+  /** The names of the drawings shown on the pitch. Can be empty. */
   visibleSlots: readonly string[];
-  /** The animation's name, where it isn't the event's type. */
+  /** The animation's name, if it differs from the event's type. */
   animationName?: string;
   noSide?: boolean;
   swapSides?: boolean;
@@ -71,7 +76,7 @@ export interface ActionConfig {
   animationOnComplete?(): void;
   info?: ActionInfoConfig;
   particlesClass?: new () => ParticleEffectOfScene;
-  /** Darkens the pitch behind the event's text. */
+  /** Whether the pitch is darkened behind the event's text. */
   bg?: boolean;
 }
 
@@ -82,13 +87,13 @@ export interface ParticleEffectOfScene {
   update(): void;
 }
 
-/** The pictures and drawings that a scene has loaded, by name. Those that failed to load are missing. */
+/** The pictures and drawings of a scene, by name. Both methods return undefined if loading has failed. */
 export interface LoadedResources {
   picture(name: string): Picture | undefined;
   drawing(name: string): SkeletonData | undefined;
 }
 
-/** What the ball's moves use of the text over the pitch. */
+/** The part of `ActionInfo` that the ball's animations use. */
 export interface ActionInfoOfScene {
   readonly videoIcon: { readonly videoIconContainer: Container };
   show(): void;
@@ -96,7 +101,7 @@ export interface ActionInfoOfScene {
   updateTweens(target: Point): void;
 }
 
-/** What the text over the pitch and the ball's moves use of a match's scene. */
+/** The part of `VisualizationScene` that the event's text and the ball's animations use. */
 export interface SceneOfHost {
   readonly loadedResources: LoadedResources;
   readonly gameplayContainer: Container;
@@ -116,7 +121,7 @@ export interface SportLayout {
   centralInfoMarginTop: number;
 }
 
-/** What a scene, and all that is in it, uses of the manager that draws it. */
+/** The part of `VisualizationsManager` that the scene and its elements use. */
 export interface VisualizationsHost {
   readonly clock: FrameClock;
   readonly baseUrl: string;
@@ -126,15 +131,15 @@ export interface VisualizationsHost {
   readonly stage: Container & { emit(event: 'assetsLoaded'): void };
   readonly mainContainer: Container;
   readonly screenCenter: Point;
-  /** How many pixels of the page a pixel of the scene takes. */
+  /** CSS pixels per pixel of the scene. */
   readonly shownScale: number;
   readonly isDestroyed: boolean;
-  /** The user prefers reduced motion: each event is shown as one still picture, without the moves of the ball. */
+  /** Whether the user prefers reduced motion. Each event is then shown as one still picture. */
   readonly prefersReducedMotion: boolean;
   readonly visualization?: SceneOfHost;
   updateData: VisualizationUpdate;
   particles?: ParticleEffectOfScene;
-  /** Advances a drawing with every frame. */
+  /** Plays a drawing by calling its `advance` method in every frame. */
   play(drawing: { advance(ms: number): void }): void;
   /** Draws the event as one still picture, with all its text. */
   settle(): void;

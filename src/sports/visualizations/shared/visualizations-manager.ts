@@ -16,15 +16,18 @@ import {
 import { SETTLING_TIME, type VisualizationScene } from './visualization-scene';
 
 /**
- * At most this many canvas dots per pixel of the animated picture: nobody would see more, but every device would have
- * to fill them.
+ * Maximum number of canvas pixels per pixel of the scene. A higher resolution would look the same, but take longer to
+ * draw.
  */
 const MOST_DOTS = 2;
-/** In ms: a frame that took longer must not make the ball jump. */
+/**
+ * Maximum time in ms by which one frame advances the animation. Without this limit, the ball would jump after a long
+ * delay.
+ */
 const LONGEST_FRAME = 100;
 /**
- * A still picture shows an event as it looks after this time, in ms: by then the event's whole text has appeared, and
- * looping drawings are well in view.
+ * With reduced motion, an event is a still picture. It shows the text and the drawing as they look after this many
+ * milliseconds of their animation.
  */
 const WORDS_SHOWN = 2000;
 const DRAWING_SHOWN = 500;
@@ -39,7 +42,7 @@ class Stage extends Container {
 const isSamePair = (one: Pair = NO_SCORE, other: Pair = NO_SCORE): boolean =>
   one[0] === other[0] && one[1] === other[1];
 
-/** Draws the animated picture of one match. It owns its clock, its frames and its pictures, which end with it. */
+/** Draws the animation of one match on a canvas of its own. */
 export class VisualizationsManager implements VisualizationsHost {
   readonly clock = new FrameClock();
   readonly baseUrl: string;
@@ -91,7 +94,7 @@ export class VisualizationsManager implements VisualizationsHost {
     this.stage.add(this.mainContainer);
     this.renderer.style.cssText = `display: block; width: 100%; height: auto; aspect-ratio: ${width} / ${height}`;
     this.pen = this.renderer.getContext('2d', { alpha: false });
-    // Screen readers skip the picture: the scoreboard has what matters as text.
+    // Hidden from screen readers, because the scoreboard contains the important information as text.
     this.renderer.ariaHidden = 'true';
     document.addEventListener('visibilitychange', this.redraw);
     this.ready = this.#load(parts.container);
@@ -139,8 +142,7 @@ export class VisualizationsManager implements VisualizationsHost {
     this.clock.tick(WORDS_SHOWN);
     for (const drawing of this.drawings) drawing.advance(DRAWING_SHOWN);
     this.#draw();
-    // A drawing becomes sharp only in the second frame in which it has the same size. So the still picture is drawn
-    // twice.
+    // A picture becomes sharp only if it has the same size in two frames in a row. So everything is drawn twice.
     this.#draw();
   }
 
@@ -155,7 +157,7 @@ export class VisualizationsManager implements VisualizationsHost {
     this.stage.children.length = 0;
     this.particles = undefined;
     this.renderer.remove();
-    // Browsers keep a canvas' memory until they clean up, unless it has no size.
+    // Without a size, the canvas frees its memory immediately instead of at the next garbage collection.
     this.renderer.width = this.renderer.height = 0;
   }
 
@@ -176,8 +178,8 @@ export class VisualizationsManager implements VisualizationsHost {
     }
     if (this.prefersReducedMotion) return;
     this.clock.animate(this.stage, { scale: 0 }, { scale: 1 }, { duration: 2000, easing: bounceOut });
-    // While it is scrolled away or on a slide that isn't shown, the picture is paused. A hidden page has no frames
-    // anyway.
+    // Pauses the animation while it is scrolled off-screen or on a hidden slide. On a hidden page, browsers don't
+    // request frames anyway.
     if (globalThis.IntersectionObserver) {
       this.stopWatching = watchSight(this.renderer, (sight) => (sight.isIntersecting ? this.#run() : this.#pause()));
     } else this.#run();
@@ -186,8 +188,8 @@ export class VisualizationsManager implements VisualizationsHost {
   #run(): void {
     if (this.frame || this.isDestroyed) return;
     const next = (now: number) => {
-      // Each frame checks for a layer over the whole page, such as a phone's betslip: no event reports that one has
-      // opened or closed.
+      // Pauses the animation while something covers the whole page, such as the phone's betslip. No event reports this,
+      // so every frame checks for it.
       if (this.renderer.closest('[inert]')) {
         this.#pause();
         this.sleep = setTimeout(() => this.#run(), 300);
@@ -214,7 +216,7 @@ export class VisualizationsManager implements VisualizationsHost {
     this.#draw();
   }
 
-  /** Sets the canvas to as many dots as the screen has for the picture. */
+  /** Adapts the canvas's resolution to the number of screen pixels that the animation covers. */
   #fit(): void {
     const { renderer, size } = this;
     this.shownScale = renderer.clientWidth / size.width || 1;

@@ -3,7 +3,6 @@ import { ParticleEffect } from '../shared/particle-effect';
 
 const DROP: Speck = { path: 'M-1.5 -28H1.5V28H-1.5Z', color: '#FFFFFF' };
 
-/** Rain that the wind drives across the court. */
 export class RainEffect extends ParticleEffect {
   protected override _createEmitter(): Emitter {
     this._particlesContainer.rotation = -170;

@@ -10,7 +10,7 @@ class TennisInfoScore extends InfoScore {
   }
 }
 
-/** The text over a tennis match. Its score counts what the event is about: points, games or sets. */
+/** The text over a tennis match. Depending on the event, its score shows points, games or sets. */
 export class TennisActionInfo extends ActionInfo {
   protected override addScore(): InfoScore {
     return new TennisInfoScore();

@@ -2,7 +2,7 @@ import type { SkeletonData } from '../scene/skeleton';
 import { RED, WHITE } from '../shared/icon-drawings';
 import { bothSides, chevron, onPitch, wave } from '../shared/pitch-drawings';
 
-/** The half of the tennis court in which the home side's ball lands. */
+/** The half of the tennis court in which the home side's shots land. */
 const OTHER_HALF = 'M329 30H521L566 156H329Z';
 
 export const tennisAnimations: SkeletonData = {

@@ -9,7 +9,7 @@ type Targets = BySide<Two<Zone>>;
 
 const at = (x: number, y: number): Point => ({ x, y });
 
-/** Where a tennis shot lands, by the side that hits it. */
+/** Where a shot lands: `left` if the left side hits the ball, `right` if the right side does. */
 const _PRE_RECEPTION_BOUNDS = { left: zone(374, 518, 47, 135), right: zone(141, 285, 47, 135) };
 const _SERVE_POSITION: BySide<Two<Point>> = {
   left: [at(109, 55), at(84, 110)],
@@ -23,7 +23,7 @@ const _SERVE_FAULT_PRE_RECEPTION_BOUNDS: Targets = {
   left: [zone(374, 518, 27, 27), zone(374, 518, 160, 160)],
   right: [zone(141, 285, 27, 27), zone(141, 285, 160, 160)],
 };
-/** How far the tennis ball is drawn above its point on the ground when it is at a player's hand or racket. */
+/** Vertical offset of the ball from the ground while a player holds or hits it. Negative values are up. */
 const _FLOOR_DISTANCE = -40;
 const _IN_AIR_HEIGHT = 30;
 const _CENTER_POSITION = at(329, 98);
@@ -32,20 +32,20 @@ const WHITE = '#FFFFFF';
 
 const opposite = (side?: Side): Side => (side === 'left' ? 'right' : 'left');
 
-/** Moves the ball in the picture of a tennis match, through serves and rallies: several moves for each event. */
+/** Moves the ball in the tennis animation, through serves and rallies. A single event can start several moves. */
 export class TennisGameplay extends BallGameplay<Point> {
   private readonly shadow = new BallShadow();
   private readonly trajectory = new BallTrajectory();
   private readonly circle = new PointingCircle();
-  /** Who hits the shot that is on its way. */
+  /** The side that hits the current shot. */
   private _fakeSide?: Side;
-  /** The rally must end with a point for the event's side. */
+  /** Whether the rally has to end with a point for the event's side. */
   private _isPoint = false;
-  /** The last serve opened a rally that goes on until a point is reported. */
+  /** Whether the current rally continues until the match reports a point. */
   private _isWithoutPoint = false;
   private _receptionPosition = _CENTER_POSITION;
   private _lastServeSide: 0 | 1 = 0;
-  /** A tennis shot is on its way that the other player will return. */
+  /** Whether the ball is on its way to a player who will return it. */
   private isRallying = false;
   protected override _specials = this.#makeSpecials();
 
@@ -64,7 +64,7 @@ export class TennisGameplay extends BallGameplay<Point> {
     this.circle.hide();
     this.trajectory.kill();
     this._isPoint = false;
-    // A rally under way ends with the point. In a pause there is no rally: the point is played from the centre.
+    // If a rally is being shown, it continues and ends with this point. If not, the ball starts from the centre.
     const isPoint = this._visualizationsManager.updateData.type === 'point';
     const playsOn = isPoint && this._isWithoutPoint && this.isRallying;
     this._stopBeforeSpecialTween = !playsOn;
@@ -89,7 +89,8 @@ export class TennisGameplay extends BallGameplay<Point> {
   }
 
   #makeSpecials(): Readonly<Record<string, Special<Point>>> {
-    // The target is never used: it only marks the event as a scripted one.
+    // In tennis, `beforeSpecialTween` does the whole move. The target is a dummy, but without one the event would be
+    // ignored.
     const special = (beforeSpecialTween: () => void): Special<Point> => ({
       targetPosition: at(0, 0),
       tweenParams: { speed: 0, easing: linear },
@@ -164,8 +165,8 @@ export class TennisGameplay extends BallGameplay<Point> {
   }
 
   /**
-   * Flies the ball down to where it lands. The shot that decides a point is marked by its trail, a circle where it
-   * lands, and the event's text.
+   * Moves the ball through the air to the place where it lands. If the shot decides a point, its trail, a circle and
+   * the event's text are shown.
    */
   #shoot(landing: Point, continuing: boolean, speed: number, height: number): void {
     const start = at(this._ball.x, this._ball.y);
@@ -189,7 +190,7 @@ export class TennisGameplay extends BallGameplay<Point> {
     });
   }
 
-  /** Lets the ball fly on from where it has landed, up to the other player or out of the court. */
+  /** Moves the ball on from where it has landed, up to the other player or out of the court. */
   private reception(continuing: boolean): void {
     const start = this._ball.x;
     const end = this._receptionPosition;

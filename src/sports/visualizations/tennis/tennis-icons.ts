@@ -5,7 +5,6 @@ const racket: readonly Part[] = [
   { path: 'M0 8V16', stroke: GREY, width: 3 },
   { path: 'M-6 23A6 8 0 1 0 6 23A6 8 0 1 0 -6 23Z', fill: '#10172B', stroke: GOLD, width: 2.5 },
 ];
-/** The court as a player sees it over the net. */
 const COURT: readonly Part[] = [
   { path: 'M0 0H100V100H0Z', fill: '#2A5A95' },
   { path: 'M0 0H100V16H0Z', fill: '#1E2742' },
@@ -15,7 +14,9 @@ const COURT: readonly Part[] = [
   { path: 'M8 67V44M92 67V44', stroke: GREY, width: 4 },
 ]; // prettier-ignore
 
-/** Time, place and size of a ball that comes nearer or flies away. */
+/**
+ * A ball that comes nearer or flies away. Each entry of `way` is a time, and the ball's position and size at that time.
+ */
 const flight = (...way: readonly (readonly [time: number, x: number, y: number, size: number])[]) => {
   const sizes = way.map(([time, , , size]): Key => [time, size]);
   const { parts, tracks } = ball('ball', way.map(([time, x, y]) => [time, x, y]), 7);

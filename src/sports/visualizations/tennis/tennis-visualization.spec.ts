@@ -21,8 +21,7 @@ const near = (x: number, y: number, height: number) => {
   scene.at.forEach((value, i) => expect(Math.abs(value - [x, y, height][i]!), `${scene.at}`).toBeLessThan(9));
 };
 /**
- * How long a tennis point takes in the picture, in ms: two shots from player to player, and the last one until it
- * lands.
+ * Duration of a point in the tennis animation, in ms: two shots from player to player, and a last one until it lands.
  */
 const UNTIL_DECIDED = 2 * 1100 + 590;
 
@@ -62,7 +61,7 @@ it.each([
   ['just before the serve', 2300],
 ])('starts at the centre for a point that comes %s', (_, wait) => {
   scene.play('point', 1, home);
-  // After the first point a serve opens a rally, which the next point ends.
+  // Waits until the animation is in the middle of the next rally, which the next point then ends.
   run(UNTIL_DECIDED + 500 + 2000 + 5000);
   scene.play('point', 1, nextPoint);
   for (let ms = 0; ms < 4000 && !scene.info.visible; ms += 10) run(10);

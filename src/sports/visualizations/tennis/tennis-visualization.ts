@@ -54,7 +54,6 @@ const DEMO: readonly DemoStep[] = [
   ['timeout', 'R'],
 ];
 
-/** A tennis match as a picture. */
 export class TennisVisualization extends VisualizationScene {
   protected override _currentFieldType = 'carpet';
   override readonly _config = { actions };

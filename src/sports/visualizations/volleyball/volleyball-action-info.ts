@@ -9,7 +9,10 @@ class VolleyballInfoScore extends InfoScore {
   }
 }
 
-/** The text over a volleyball match. After a point or an ace its score shows the set's points, otherwise the sets. */
+/**
+ * The text over a volleyball match, with a score. For a point or an ace, the score shows the points in the current set.
+ * For other events, it shows the sets won.
+ */
 export class VolleyballActionInfo extends ActionInfo {
   protected override addScore(): InfoScore {
     return new VolleyballInfoScore();

@@ -12,12 +12,12 @@ const _SERVE_POSITION = { left: at(40, 213), right: at(561, 98) };
 const _RECEPTION_BOUNDS = { left: zone(130, 262, TOP, BOTTOM), right: zone(395, 528, TOP, BOTTOM) };
 /** Where a side sets the volleyball for its spike, close to the net. */
 const _ASSIST_BOUNDS = { left: zone(301, 311, TOP, BOTTOM), right: zone(348, 358, TOP, BOTTOM) };
-/** Where a side's spikes land, and its aces. */
+/** Where a side's spikes land. Its aces land in `_ACE_BOUNDS`. */
 const _ATTACK_BOUNDS = { left: zone(361, 528, TOP, BOTTOM), right: zone(130, 297, TOP, BOTTOM) };
 const _ACE_BOUNDS = { left: zone(461, 528, TOP, BOTTOM), right: zone(130, 197, TOP, BOTTOM) };
 /**
- * How far the volleyball is drawn above its point on the ground; `_FLOOR_DISTANCE_LOW` is for a ball that was just
- * received. In flight the ball rises higher, by `_IN_AIR_HEIGHT`.
+ * Vertical offset of the ball from the ground; up is negative. `_FLOOR_DISTANCE_LOW` applies to a ball that has just
+ * been received.
  */
 const _FLOOR_DISTANCE = -50;
 const _FLOOR_DISTANCE_LOW = -25;
@@ -29,11 +29,11 @@ const PAUSE = 2000;
 const SPECIAL_TURN = 20;
 const WHITE = '#FFFFFF';
 
-/** How high the ball is after a given share of its way. */
+/** Returns the ball's height at a point of its flight. `share` goes from 0 at the start to 1 at the end. */
 type Height = (share: number) => number;
 const arc: Height = (u) => -_FLOOR_DISTANCE + _IN_AIR_HEIGHT * Math.sin(u * Math.PI);
 
-/** Moves the ball in the picture of a volleyball match: serves, sets and spikes. */
+/** Moves the ball in the volleyball animation: serves, sets and spikes. */
 export class VolleyballGameplay extends BallGameplay<BySide<Zone>> {
   private readonly shadow = new BallShadow();
   private readonly trajectory = new BallTrajectory();
@@ -114,7 +114,7 @@ export class VolleyballGameplay extends BallGameplay<BySide<Zone>> {
     };
   }
 
-  /** After a point or an ace the same side serves. */
+  /** After a pause, starts the next serve. The side that won the last point serves. */
   #goOnAfterPause(): void {
     this.follow(PAUSE, () => {
       this.serveStart();
@@ -191,7 +191,7 @@ export class VolleyballGameplay extends BallGameplay<BySide<Zone>> {
     });
   }
 
-  /** Flies the ball to a random point of the side's zone. */
+  /** Moves the ball through the air to a random point of the side's zone. */
   #fly(zones: BySide<Zone>, height: Height, params: MoveParams): void {
     const target = this.getRandomFromBounds(zones[this.side]);
     const start = this._ball.x;

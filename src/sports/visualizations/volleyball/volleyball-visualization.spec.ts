@@ -4,7 +4,7 @@ let scene: Shown;
 
 beforeEach(async () => {
   imitateBrowser();
-  // Random places lie near the middle of each zone, but never at the same point twice in a row.
+  // Makes random places predictable: they are near the middle of their zone, but never the same twice in a row.
   let draws = 0;
   vi.spyOn(Math, 'random').mockImplementation(() => 0.5 + (draws++ % 3) / 100);
   scene = await showScene('volleyball');

@@ -30,7 +30,6 @@ const DEMO: readonly DemoStep[] = [
   ['point', 'R'], ['point', 'L'], ['point', 'R'], ['point', 'L'], ['point', 'R'], ['point', 'L'], ['period', 'L'],
 ]; // prettier-ignore
 
-/** A volleyball match as a picture. */
 export class VolleyballVisualization extends VisualizationScene {
   protected override _currentFieldType = 'common';
   override readonly _config = { actions };

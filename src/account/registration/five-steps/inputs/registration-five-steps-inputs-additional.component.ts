@@ -14,7 +14,7 @@ import { StepButtonsComponent } from './step-buttons.component';
 const BIRTH_DATE: FormField = { kind: 'date', name: 'birth_date', label: 'urodziny' };
 const NATIONAL_ID = textField('national_id_number', 'PESEL');
 
-/** Asks Poles for their PESEL, which holds the date of birth, and all others for the date itself. */
+/** Asks Polish players for their PESEL, which contains the date of birth. All others enter the date itself. */
 @Component({
   selector: 'registration-five-steps-inputs-additional',
   imports: [ReactiveFormsModule, FieldMessageComponent, FormFieldsComponent, StepButtonsComponent],
@@ -60,7 +60,8 @@ export class RegistrationFiveStepsInputsAdditionalComponent extends Registration
     const nationalId = this.controls[NATIONAL_ID.name]!;
     const number = String(nationalId.value).trim();
     if (nationalId.enabled) nationalId.setValue(number);
-    // For Poles only the date in the current PESEL counts, not one that was picked or that came from an earlier number.
+    // A Polish player's date of birth always comes from his current PESEL. This replaces any date from an earlier
+    // entry.
     if (this.isPolish())
       this.controls[BIRTH_DATE.name]!.setValue(isNationalIdValid(number) ? getBirthDateFromNationalId(number) : null);
     const iban = this.controls['iban']!;
@@ -74,8 +75,8 @@ export class RegistrationFiveStepsInputsAdditionalComponent extends Registration
       textField(name, label, { value: defaultLimits ? value : 0 });
     return [
       textField('telephone', 'Telefon', { pattern: /^[0-9+ -]*$/, prefix: '+48 ' }),
-      textField('iban', 'Numer konta', { isContinued: true }),
-      textField('promocode', 'Kod Promocyjny', { isContinued: true, value: promocode }),
+      textField('iban', 'Numer konta', { cursorAtEnd: true }),
+      textField('promocode', 'Kod Promocyjny', { cursorAtEnd: true, value: promocode }),
       limit('wager_D', 'dzienny obrót', defaultLimits?.wagerD),
       limit('wager_M', 'miesięczny obrót', defaultLimits?.wagerM),
       limit('game_session_time_D', 'czas sesji gry dzienny', defaultLimits?.gameSessionTimeD),

@@ -41,12 +41,12 @@ export class RegistrationFiveStepsInputsAddressComponent extends RegistrationFiv
 
   constructor() {
     super();
-    // Accounts are for residents: the country is shown, never chosen and never sent.
+    // Only residents of Poland can open an account. The country is shown, but it can't be changed and isn't sent.
     this.registrationForm.controls['country']!.disable();
   }
 }
 
-/** Adds the hyphen of a postal code while the player types, unless he has just deleted it. */
+/** Adds the hyphen to a postal code while the player is typing, unless he has just deleted it. */
 export function withHyphen(text: string, before: string): string {
   const code = text.replace(/\s/g, '');
   const isDeleted = code.length === 2 && before.length !== 1;

@@ -4,8 +4,7 @@ import { RegistrationSender } from '../../registration-sender';
 import { documentSides, RegistrationFiveStepsService } from '../registration-five-steps.service';
 
 /**
- * What the five tabs of a registration have in common: each has a form of its own, which opens with what was typed
- * there before.
+ * Base class of the five registration tabs. Each tab has its own form, which opens with the values typed there earlier.
  */
 @Directive()
 export abstract class RegistrationFiveStepsInputsBase implements OnInit, OnDestroy {
@@ -30,7 +29,10 @@ export abstract class RegistrationFiveStepsInputsBase implements OnInit, OnDestr
     this.state.show(Math.max(0, this.tab - 1));
   }
 
-  /** The values that this tab sends. Pictures of documents aren't among them: `state.files` holds those. */
+  /**
+   * Values that this tab of the form sends. Pictures of documents are left out, because they are stored in
+   * `state.files`.
+   */
   protected values(): Record<string, unknown> {
     const values = { ...this.registrationForm.value };
     for (const name of documentSides) delete values[name];

@@ -42,7 +42,7 @@ export class RegistrationFiveStepsInputsDocumentsComponent extends RegistrationF
 
   private readonly controls = this.registrationForm.controls;
   private readonly kind = toSignal(this.controls['proof_of_identity_type']!.valueChanges);
-  /** Whether a picture of the document's back is needed: passports have all on one page. */
+  /** Whether a picture of the document's back is needed. Only Polish identity cards need one. */
   private readonly hasBack = computed(
     () =>
       this.kind() === RegistrationDocuments.nationalId &&

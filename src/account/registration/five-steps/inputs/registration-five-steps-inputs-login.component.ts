@@ -18,7 +18,7 @@ const FIELDS: FormField[] = [
   textField('password_repeat', 'Powtórz hasło'),
 ];
 
-/** The registration's last tab, the only one that sends a password: it opens the account. */
+/** The last tab of a registration. It sends the password, which makes the server open the account. */
 @Component({
   selector: 'registration-five-steps-inputs-login',
   imports: [
@@ -41,7 +41,7 @@ export class RegistrationFiveStepsInputsLoginComponent extends RegistrationFiveS
 
   constructor() {
     super();
-    // The server validates the consents, so unticked ones are sent, too.
+    // Unticked consents are sent, too, because the server validates them.
     for (const name of consents) this.registrationForm.addControl(name, new FormControl(false));
   }
 

@@ -1,7 +1,6 @@
 import { Component, inject, input, output } from '@angular/core';
 import { RegistrationSender } from '../../registration-sender';
 
-/** The "back" and "next" buttons at the end of each tab of a registration. */
 @Component({
   selector: 'step-buttons',
   template: `
@@ -17,7 +16,7 @@ import { RegistrationSender } from '../../registration-sender';
       grid-auto-columns: 1fr;
       gap: var(--qv-2);
     }
-    /* When the buttons are scrolled into view, the alert bar must not cover them. */
+    /* Keeps the alert bar from covering the buttons when they are scrolled into view. */
     button {
       scroll-margin-bottom: 3.5rem;
     }

@@ -14,7 +14,9 @@ import { StakeWarningsService } from '../../errors/stake-warnings.service';
 import { SummaryDirective } from '../stakes/summary.directive';
 import { VirtualKeyboardInputComponent } from '../stakes/virtual-keyboard-input.component';
 
-/** Stake and winning of the combination. With an active win multiplier the stake is the bonus money. */
+/**
+ * Shows the stake and possible winnings of a combination. With an active win multiplier, the stake is the bonus money.
+ */
 @Component({
   selector: 'betslip-summary-combi',
   imports: [

@@ -4,7 +4,7 @@ import { BetslipBetComponent } from '../rows/betslip-bet.component';
 import { groupByMatch } from '../rows/group-by-match';
 import { BetslipSummaryCombiComponent } from './betslip-summary-combi.component';
 
-/** The bets of one combination. Bets of one match can't be combined: they are framed. */
+/** The betslip as one combination. Bets on the same match are highlighted, because they can't be combined. */
 @Component({
   selector: 'betslip-type-combi',
   imports: [BetslipBetComponent, BetslipSummaryCombiComponent],
@@ -20,7 +20,7 @@ import { BetslipSummaryCombiComponent } from './betslip-summary-combi.component'
     </div>
     <betslip-summary-combi />
   `,
-  // This component must not have a box of its own: the summary inside it sticks to the bottom of the panel's column.
+  // A box around the summary would keep it from sticking to the bottom of the panel.
   styles: ':host { display: contents }',
 })
 export class BetslipTypeCombiComponent {

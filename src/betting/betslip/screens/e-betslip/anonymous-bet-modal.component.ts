@@ -6,7 +6,7 @@ import { AnonymousBetService } from '../../services/e-betslip/anonymous-bet.serv
 import type { BetslipDifferences } from '../../services/e-betslip/differences';
 import { TypeStateService } from '../../services/types/type-state.service';
 
-/** Shows what has changed in the offer since the loaded e-coupon was stored. */
+/** After an e-coupon was loaded, shows what has changed since it was stored, such as the odds. */
 @Component({
   selector: 'anonymous-bet-modal',
   imports: [ModalComponent],

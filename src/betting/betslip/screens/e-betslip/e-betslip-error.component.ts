@@ -2,7 +2,7 @@ import { Component, computed, inject } from '@angular/core';
 import { ModalComponent } from '../../../../ui/dialogs/modal.component';
 import { EBetslipService } from '../../services/e-betslip/e-betslip.service';
 
-/** Dialog that says why the betslip wasn't stored as an e-coupon. */
+/** Dialog that says why the betslip couldn't be stored as an e-coupon. */
 @Component({
   selector: 'e-betslip-error',
   imports: [ModalComponent],

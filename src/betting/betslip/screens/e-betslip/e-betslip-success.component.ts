@@ -2,7 +2,7 @@ import { Component, computed, inject } from '@angular/core';
 import { ModalComponent } from '../../../../ui/dialogs/modal.component';
 import { EBetslipService } from '../../services/e-betslip/e-betslip.service';
 
-/** Dialog with the code under which the betslip was stored as an e-coupon. */
+/** Dialog that shows the code of a new e-coupon. */
 @Component({
   selector: 'e-betslip-success',
   imports: [ModalComponent],

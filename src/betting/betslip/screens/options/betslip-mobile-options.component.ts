@@ -5,7 +5,7 @@ import { MatRadioButton, MatRadioGroup } from '@angular/material/radio';
 import { BonusComponent } from '../../../bonus/bonus.component';
 import { TapOnceDirective } from '../../../../ui/views/tap-once.directive';
 import { oddsChangeState } from '../../../../records/betslip.enums';
-import { personHere } from '../../../../session/person-here';
+import { isPersonLoggedIn } from '../../../../session/person-here';
 import { BetslipService } from '../../services/bets/betslip.service';
 import { UserService } from '../../services/user.service';
 
@@ -16,7 +16,8 @@ const POLICIES = [
 ] as const;
 
 /**
- * The betslip's extra options: changed odds, the bonus, and whether the buttons "maks" and "pokaż limity" are there.
+ * Extra options of the betslip: which changes of odds to accept, whether to use the bonus, and whether to show the
+ * buttons "maks" and "pokaż limity".
  */
 @Component({
   selector: 'betslip-mobile-options',
@@ -27,15 +28,14 @@ const POLICIES = [
 export class BetslipMobileOptionsComponent {
   protected readonly betslipService = inject(BetslipService);
   protected readonly userService = inject(UserService);
-  protected readonly isPersonHere = personHere();
+  protected readonly isPersonHere = isPersonLoggedIn();
   protected readonly expanded = signal(false);
   protected readonly policies = POLICIES;
   protected readonly selected = computed(() => POLICIES.find(({ id }) => id === this.userService.oddsChange())?.text);
 
   constructor() {
     const element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
-    // While the options are open, the summary doesn't stick to the panel's lower edge but follows the last bet, so the
-    // options have to be scrolled into view.
+    // Scrolls to the options after they were opened, because they may be outside the visible part of the panel.
     afterRenderEffect(() => {
       if (this.expanded()) element.scrollIntoView({ block: 'nearest' });
     });

@@ -12,7 +12,7 @@ const POLICIES = [
   { id: oddsChangeState.AcceptHigher, text: 'Akceptuj wyższy kurs' },
 ] as const;
 
-/** Dialog in which the player chooses whether the sportsbook may take a bet whose odds have changed. */
+/** Dialog in which the player chooses which changes of odds he accepts. */
 @Component({
   selector: 'betslip-settings',
   imports: [MatOption, MatSelect, ModalComponent],
@@ -58,7 +58,7 @@ export class BetslipSettingsComponent {
 
   save(): void {
     void this.userService.saveOddsBetslipBehavior(this.oddsChangeState());
-    // From now on the odds format is the player's own choice and no longer follows the server's.
+    // Stores the current odds format as the player's own choice. The server's default no longer applies to him.
     this.store.setValue(LocalStorageNamespace.BETSLIP_SETTINGS, 'rateFormatState', this.rateService.type.value);
   }
 }

@@ -4,7 +4,7 @@ import { BetslipService } from '../../services/bets/betslip.service';
 import { BetslipSettingsService } from '../../services/money/betslip-settings.service';
 import { UserService } from '../../services/user.service';
 
-/** The buttons "pokaż limity" and "maks", which the player switches on in the extra options. */
+/** The buttons "pokaż limity" and "maks". They are hidden until the player enables them in the extra options. */
 @Component({
   selector: 'betslip-actions-types-buttons',
   template: `
@@ -48,7 +48,7 @@ export class BetslipActionsTypesButtonsComponent {
     if (this.checkIfLoggedIn()) this.betMax.emit();
   }
 
-  /** Each player has stake limits of his own: whoever isn't logged in is asked to log in first. */
+  /** Stake limits depend on the player, so guests have to log in first. */
   private checkIfLoggedIn(): boolean {
     const isLoggedIn = this.userService.logged();
     if (!isLoggedIn && this.navigationService.checkIfShowLoginModal()) void this.navigationService.navigateToLogin();

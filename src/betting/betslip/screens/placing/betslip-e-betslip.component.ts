@@ -6,7 +6,7 @@ import { CouponService } from '../../../receipts/receipt-queue.service';
 import { EBetslipService } from '../../services/e-betslip/e-betslip.service';
 import { PlaceBetService } from '../../services/placing/place-bet.service';
 
-/** Stores the betslip as an e-coupon, to be paid in a shop; no login is needed. */
+/** Button that stores the betslip as an e-coupon, which can be paid in a shop. No login is needed. */
 @Component({
   selector: 'betslip-e-betslip',
   template: `
@@ -32,10 +32,10 @@ export class BetslipEBetslipComponent {
   async onClick(): Promise<void> {
     await this.eBetslipService.postBetslipCacheWithModal();
     const result = this.eBetslipService.result();
-    // No e-coupon is printed while the queue holds tickets that the printer has refused: these would come out first,
-    // and they belong to other people.
+    // After a printer fault, other customers' tickets may still be waiting. The e-coupon isn't printed then, because
+    // those tickets would come out first.
     const prints = config.app === AppType.terminal && this.printers.isHostOpen && !this.receipts.blocksSales();
-    // The code comes on paper, too: nobody should have to carry it to the counter in his head.
+    // Prints the code, so that the customer doesn't have to remember it.
     if (prints && result?.state === 'stored') this.placeBetService.printAnonymousCoupon(result.id);
   }
 }

@@ -7,7 +7,7 @@ import { TypeService } from '../../services/types/type.service';
 import { UserService } from '../../services/user.service';
 import { keepFocus } from './keep-focus';
 
-/** The betslip's main action: log in, place, or decide on changed odds. */
+/** The main button of the betslip: log in, place the bet, or accept new odds. */
 @Component({
   selector: 'betslip-place-bet-button',
   host: { '(pointerdown)': 'touch()' },
@@ -56,7 +56,7 @@ export class BetslipPlaceBetButtonComponent {
   private readonly navigationService = inject(NavigationService);
   private readonly authorizationService = inject(AuthorizationService);
 
-  /** The betslip as the player read it when his finger came down. */
+  /** The betslip as the player saw it when he touched the button. */
   private touched?: ShownBetslip;
 
   protected readonly isBonusBet = computed(
@@ -73,8 +73,8 @@ export class BetslipPlaceBetButtonComponent {
   }
 
   /**
-   * The betslip as the player saw it before he pressed. Undefined for a press by keyboard or screen reader, which
-   * doesn't begin with a touch.
+   * Returns the betslip as the player saw it when he touched the button. Returns undefined if he used the keyboard or a
+   * screen reader.
    */
   protected readBy({ detail }: MouseEvent): ShownBetslip | undefined {
     return detail ? this.touched : undefined;

@@ -1,7 +1,7 @@
 import { effect, inject } from '@angular/core';
 import { BackbuttonService } from '../../../../core/device/backbutton.service';
 
-/** While a layer over the page is open, the back button calls `act` instead of leaving the page. */
+/** While `isOpen` returns true, the back button calls `act` instead of leaving the page. */
 export function onBack(isOpen: () => boolean, act: () => void): void {
   const backbutton = inject(BackbuttonService);
   effect((onClose) => {

@@ -41,7 +41,6 @@ export class PlaceBetConfirmComponent {
   private readonly typeService = inject(TypeService);
   protected readonly settingsService = inject(BetslipSettingsService);
   protected readonly modal = viewChild.required(ModalComponent);
-  /** The sum to collect follows the betslip: what is collected is what is placed. */
   protected readonly totalStake = computed(() => roundStake(this.typeService.activeMoney().totalStake()));
 
   constructor() {
@@ -52,8 +51,8 @@ export class PlaceBetConfirmComponent {
   }
 
   /**
-   * The cashier's answer "otrzymano" is sent before the dialog closes: closing sends a refusal, and only the first
-   * answer counts.
+   * Confirms that the cashier has received the money, and only then closes the dialog. Closing it means that he hasn't
+   * received the money, and only the first answer counts.
    */
   confirm(): void {
     this.answer(true);

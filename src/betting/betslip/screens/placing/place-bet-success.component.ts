@@ -10,13 +10,9 @@ import { ToggleService } from '../../toggle.service';
 import { onBack } from './on-back';
 import { PlacedCouponComponent } from '../../../coupon/placed-coupon.component';
 
-/**
- * The dialog also shows when the bet was placed if the press was more than this many milliseconds ago: by then the
- * player may be thinking of another coupon.
- */
+/** If the bet is older than this many milliseconds, the dialog also shows when it was placed. */
 const LATE = 60_000;
 
-/** Dialog with the placed coupon, as the sportsbook has taken it. */
 @Component({
   selector: 'place-bet-success',
   imports: [DateTextPipe, FigureComponent, ModalComponent, PlacedCouponComponent, StakePipe],
@@ -49,7 +45,8 @@ export class PlaceBetSuccessComponent {
   onClose(): void {
     const placement = this.placements.current();
     this.results.closeResult();
-    // The betslip closes, unless the player has begun a new one since the press: that one is still to be placed.
+    // Also closes the betslip, unless it contains new bets that the player picked before he logged in again. In that
+    // case, `BetslipPlayer` has emptied the `selections` of the placed bet.
     if (placement?.source !== 'betslip' || placement.selections.length) this.toggleService.toggle(false);
   }
 

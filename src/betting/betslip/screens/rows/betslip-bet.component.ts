@@ -7,9 +7,8 @@ import { BetslipRateComponent } from './betslip-rate.component';
 import { CountdownTimerComponent } from './countdown-timer.component';
 
 /**
- * One bet of a list: what was bet on, its odds, and a button that removes it. A single bet also projects its stake
- * (`betStake`) and the stake's warnings (`betWarnings`). In the list of bankers, a banker button (`betAction`) replaces
- * the remove button.
+ * A bet on the betslip, with its odds and a remove button. The slots `betStake` and `betWarnings` are for single bets.
+ * Content in the slot `betAction` replaces the remove button.
  */
 @Component({
   selector: 'betslip-bet-combi, betslip-bet-events',

@@ -6,13 +6,16 @@ import { eError } from '../../../../records/betslip.enums';
 import type { Selection } from '../../../../records/market.model';
 import { RateFormatTransformPipe } from '../../../../offer/odds/rate-format-transform.pipe';
 
-/** A bet's odds. A rise or fall is marked for a moment, and for as long as the player is asked to accept it. */
+/**
+ * Shows the odds of a bet. An arrow marks new odds for a moment. If the player has to accept the new odds, the arrow
+ * stays until he has decided.
+ */
 @Component({
   selector: 'betslip-rate',
   imports: [RateFormatTransformPipe],
   template: `
     @let rate = selection().rate;
-    <!-- Every change of odds creates a new element, so that the arrow's fade-out restarts. -->
+    <!-- Tracking by text creates a new element whenever the odds change. This restarts the arrow's animation. -->
     @for (text of [rate | rateFormatTransform: rateType()]; track text) {
       <span
         class="sb-rate"
@@ -24,7 +27,7 @@ import { RateFormatTransformPipe } from '../../../../offer/odds/rate-format-tran
     }
   `,
   styles: `
-    /* Room for the arrow is always kept free on the left, so that the odds of all bets are aligned. */
+    /* The padding leaves room for the arrow, so that all odds are aligned. */
     .sb-rate {
       display: block;
       position: relative;

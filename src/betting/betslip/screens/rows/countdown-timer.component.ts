@@ -8,7 +8,7 @@ const MINUTE = 60;
 
 const twoDigits = (number: number): string => String(number).padStart(2, '0');
 
-/** Hours and minutes until a match starts. */
+/** Shows the hours and minutes until a match starts. */
 @Component({
   selector: 'countdown-timer',
   template: `

@@ -5,7 +5,7 @@ interface MatchBets {
   readonly bets: readonly BetslipBet[];
 }
 
-/** Groups the bets by match. Each group takes the place that its first bet has in the list. */
+/** Groups the bets by match. The groups are in the order of their first bets. */
 export function groupByMatch(bets: readonly BetslipBet[]): MatchBets[] {
   const groups = new Map<number, BetslipBet[]>();
   for (const bet of bets) {

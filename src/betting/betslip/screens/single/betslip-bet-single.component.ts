@@ -8,7 +8,10 @@ import { BetslipSelectionErrorsComponent } from '../../errors/betslip-selection-
 import { StakeWarningsService } from '../../errors/stake-warnings.service';
 import { VirtualKeyboardInputComponent } from '../stakes/virtual-keyboard-input.component';
 
-/** A single bet with its own stake; the only bet of a betslip is staked in the summary. */
+/**
+ * A single bet with a field for its stake. If the betslip has only one bet, the stake is entered in the summary
+ * instead.
+ */
 @Component({
   selector: 'betslip-bet-single',
   imports: [BetslipBetComponent, BetslipSelectionErrorsComponent, VirtualKeyboardInputComponent],

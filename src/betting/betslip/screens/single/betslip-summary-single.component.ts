@@ -10,7 +10,6 @@ import { CommonStakesComponent } from '../stakes/common-stakes.component';
 import { SummaryDirective } from '../stakes/summary.directive';
 import { VirtualKeyboardInputComponent } from '../stakes/virtual-keyboard-input.component';
 
-/** Stakes and winnings of all single bets together. */
 @Component({
   selector: 'betslip-summary-single',
   imports: [

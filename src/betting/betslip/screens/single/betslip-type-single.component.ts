@@ -6,7 +6,10 @@ import { groupByMatch } from '../rows/group-by-match';
 import { BetslipBetSingleComponent } from './betslip-bet-single.component';
 import { BetslipSummarySingleComponent } from './betslip-summary-single.component';
 
-/** The bets as single bets. Those of one match are framed while the sportsbook reports a conflict. */
+/**
+ * Shows the betslip's bets as singles. While the banner about conflicting bets is visible, bets on the same match are
+ * highlighted.
+ */
 @Component({
   selector: 'betslip-type-single',
   imports: [BetslipBetSingleComponent, BetslipSummarySingleComponent],
@@ -22,7 +25,7 @@ import { BetslipSummarySingleComponent } from './betslip-summary-single.componen
     </div>
     <betslip-summary-single />
   `,
-  // This component must not have a box of its own: the summary inside it sticks to the bottom of the panel's column.
+  // A box around the summary would keep it from sticking to the bottom of the panel.
   styles: ':host { display: contents }',
 })
 export class BetslipTypeSingleComponent {

@@ -2,7 +2,6 @@ import { Component, inject } from '@angular/core';
 import { CommonModalService } from '../../../../core/messages/common-modal.service';
 import { BetsService } from '../../services/bets/bets.service';
 
-/** The bin: removes every bet once the player has confirmed. */
 @Component({
   selector: 'clear-bets',
   template: `

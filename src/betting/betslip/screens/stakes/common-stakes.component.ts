@@ -5,7 +5,10 @@ import type { TypeSystemService } from '../../services/types/type-system.service
 import { ClearBetsButtonComponent } from './clear-bets-button.component';
 import { VirtualKeyboardInputComponent } from './virtual-keyboard-input.component';
 
-/** Sets the stakes of several bets at once: the same amount for each, or a total that is split between them. */
+/**
+ * Fields that set the stakes of all bets at once. The player types either a stake for each bet or a total, which is
+ * split.
+ */
 @Component({
   selector: 'common-stakes',
   imports: [ClearBetsButtonComponent, VirtualKeyboardInputComponent],

@@ -16,10 +16,9 @@ import { pastedAmount } from './pasted-amount';
 import { VirtualKeyboardInputComponent } from './virtual-keyboard-input.component';
 
 const QUICK_AMOUNTS = [10, 20, 50, 100] as const;
-/** Other input fields, and dialogs: what is typed or pasted there isn't meant for the stake. */
+/** Selector for elements with their own text input. Text that is typed or pasted there must not change the stake. */
 const OTHER_ENTRIES = 'input, textarea, [role=dialog]';
 
-/** The keypad for stakes. Every press updates the edited field, and with it all sums, at once. */
 @Component({
   selector: 'keypad',
   imports: [BetslipErrorsListComponent, FigureComponent, KeypadWarningsComponent, StakePipe],
@@ -45,7 +44,7 @@ export class KeypadComponent {
   protected readonly quickAmounts = QUICK_AMOUNTS;
   protected readonly currency = computed(() => this.settingsService.getCurrency() ?? '');
   protected readonly possibleWin = computed(() => this.typeService.activeMoney().possMaxWinnings());
-  /** The stake field being edited. Undefined for a field inside a framed page, which shows the typed text itself. */
+  /** The stake field being edited. Undefined if the field is in an iframe, which shows the typed text itself. */
   protected readonly field = computed(() => {
     const element = this.keyboard.currentElement();
     return element instanceof VirtualKeyboardInputComponent ? element : undefined;
@@ -66,21 +65,22 @@ export class KeypadComponent {
   });
 
   constructor() {
-    // The back button closes the keypad only in the phone app: on the web an open keypad would need a step of its own
-    // in the browser's history.
+    // The back button closes the keypad only in the phone app. On the web, this would require an extra entry in the
+    // browser's history.
     if (inject(MobileGuardService).isMobileApp)
       onBack(
         () => true,
         () => this.keyboard.close(),
       );
     afterRenderEffect(() => this.reveal(this.field()));
-    // Warnings make the keypad grow over the bets while the player types: the edited field is scrolled back into sight.
+    // A warning makes the keypad taller, so it may cover the edited field. The field is then scrolled back into view.
     const growth = new ResizeObserver(() => this.reveal(this.field()));
     growth.observe(inject<ElementRef<HTMLElement>>(ElementRef).nativeElement);
     const tapShield = inject(TapShieldService);
     inject(DestroyRef).onDestroy(() => {
       growth.disconnect();
-      // The place button and the bottom bar appear where "ok" was: a second tap there must not reach them.
+      // When the keypad closes, other buttons appear where "ok" was. The second tap of a double tap must not press
+      // them.
       tapShield.raise();
     });
   }
@@ -88,11 +88,11 @@ export class KeypadComponent {
   protected finish(): void {
     const field = this.field();
     this.keyboard.close();
-    // "ok" had the focus and disappears with the keypad: the focus returns to the edited field.
+    // The focused button "ok" disappears with the keypad, so the edited field gets the focus.
     field?.focus();
   }
 
-  /** A real keyboard types like the one on the screen. */
+  /** Lets the player type on a physical keyboard, too. */
   protected onKey(event: KeyboardEvent): void {
     const target = event.target as Element;
     const entry = this.keyboard.currentElement();
@@ -103,13 +103,14 @@ export class KeypadComponent {
     else if (key === '.' || key === ',') entry.addChar('.');
     else if (key === 'Backspace') entry.removeLastChar();
     else if (key === 'Delete') entry.clear();
-    // Enter ends the typing only on the edited field itself: on any other button it presses that button.
+    // Enter closes the keypad only while the edited field has the focus. If a button has the focus, Enter presses that
+    // button.
     else if (key === 'Enter' && !event.repeat && this.field()?.element.contains(target)) this.keyboard.close();
     else return;
     event.preventDefault();
   }
 
-  /** A pasted amount replaces what was typed: appended to it, it would make a stake that nobody meant. */
+  /** The pasted amount replaces the typed one. If it were appended, the stake could become much too high. */
   protected onPaste(event: ClipboardEvent): void {
     if (this.document.activeElement?.closest(OTHER_ENTRIES)) return;
     const amount = pastedAmount(event.clipboardData?.getData('text') ?? '', this.currency());

@@ -1,8 +1,8 @@
 import { withPoint } from '../../../../core/money/money';
 
 /**
- * Converts pasted text to what the player would have typed: "1 234,50 zł" becomes "1234.50". Returns undefined if the
- * text is ambiguous, such as "1,234", or holds more than one amount, such as two lines or two table cells.
+ * Converts pasted text to an amount: "1 234,50 zł" becomes "1234.50". Returns undefined if the amount is ambiguous,
+ * such as "1,234", or if the text contains several amounts.
  */
 export function pastedAmount(text: string, currency: string): string | undefined {
   const [, amount, unit = ''] =

@@ -14,7 +14,7 @@ describe('the stake fields of a summary', () => {
 
   beforeEach(async () => {
     vi.useFakeTimers();
-    // The DOM of unit tests has no layout and no `ResizeObserver`.
+    // The DOM of the unit tests doesn't implement `ResizeObserver`.
     vi.stubGlobal('ResizeObserver', class { observe() {} disconnect() {} }); // prettier-ignore
     localStorage.clear();
     slip = new BetslipFixture();

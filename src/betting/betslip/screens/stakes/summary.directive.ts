@@ -1,15 +1,14 @@
 import { DestroyRef, Directive, ElementRef, afterNextRender, inject } from '@angular/core';
 
-/** Minimum height in px of the list of bets or options above the summary: a shorter list would be hard to use. */
+/** Minimum height in px of the list above the summary. A shorter list would be hard to use. */
 const LEAST_LIST = 200;
 const STAKES = '.qv-sum-row:first-child, common-stakes .qv-sum-row';
-/** Space that is kept free below the stake, in px. */
+/** Space below the stake, in px. */
 const GAP = 8;
 
 /**
- * The whole summary sticks to the panel's lower edge as long as that leaves enough room for the list above. Otherwise
- * only the stake sticks there, and the rest of the summary follows the last row. Large text and warnings make the
- * difference.
+ * Makes the summary stick to the bottom of the panel if there is enough room for the list above. Otherwise, for example
+ * with large text, only the stake sticks there.
  */
 @Directive({ selector: '.qv-sum', host: { '(focusin)': 'onFocus($event)' } })
 export class SummaryDirective {
@@ -43,8 +42,7 @@ export class SummaryDirective {
 }
 
 /**
- * Scrolls a part of the summary into view. While the stake sticks to the panel's edge, scrolling doesn't reach what is
- * below the stake, so the summary stops sticking for that moment.
+ * Scrolls an element of the summary into view. A sticky summary doesn't scroll, so it stops being sticky for a moment.
  */
 export function scrollIntoSight(part: HTMLElement): void {
   const summary = part.closest<HTMLElement>('.qv-sum');

@@ -6,9 +6,8 @@ import { FigureComponent } from '../../../../ui/views/figure.component';
 import { BetslipSettingsService } from '../../services/money/betslip-settings.service';
 
 /**
- * Field for a stake or for wanted winnings. The amount is typed only on the app's keypad: the device's own keyboard
- * would cover the sums. While the field is edited, it shows the typed text. If the keypad closes before anything was
- * typed, the amount stays as it was.
+ * Field for a stake, or for the winnings that the player wants. It opens the app's own keypad, because the device's
+ * keyboard would cover the amounts.
  */
 @Component({
   selector: 'virtual-keyboard-input',
@@ -33,7 +32,7 @@ import { BetslipSettingsService } from '../../services/money/betslip-settings.se
       flex: none;
       width: 8.5rem;
     }
-    /* The field has a fixed size, so that a new amount moves nothing around it. */
+    /* The fixed size keeps a longer amount from moving other elements. */
     .qv-stake {
       contain: strict;
       width: 100%;
@@ -49,14 +48,17 @@ import { BetslipSettingsService } from '../../services/money/betslip-settings.se
 })
 export class VirtualKeyboardInputComponent implements KeyboardTarget {
   readonly amount = input.required<number>();
-  /** Text for an empty amount. */
+  /** Shown if the amount is 0. */
   readonly placeholder = input('');
   readonly title = input.required<string>();
   readonly disabled = input(false);
-  /** The bet or the system option that the stake belongs to; a summary's field has neither. */
+  /**
+   * `selectionId` or `systemIndex` says which bet or system option the stake is for. Fields in the summary have
+   * neither.
+   */
   readonly selectionId = input<number>();
   readonly systemIndex = input<number>();
-  /** Emits the whole text after every change. */
+  /** Emits the complete text after every change. */
   readonly typed = output<string>();
 
   private readonly keyboard = inject(VirtualKeyboardService);

@@ -3,7 +3,7 @@ import type { BetslipBet } from '../../services/bets/betslip-bet';
 import { BetsService } from '../../services/bets/bets.service';
 import { BetslipBetComponent } from '../rows/betslip-bet.component';
 
-/** A bet that can be made a banker, so that every combination includes it. */
+/** A bet with a button that makes it a banker. Every combination of the system then includes this bet. */
 @Component({
   selector: 'betslip-bet-bankers',
   imports: [BetslipBetComponent],

@@ -9,7 +9,6 @@ import { BetslipActionsTypesButtonsComponent } from '../placing/betslip-actions-
 import { CommonStakesComponent } from '../stakes/common-stakes.component';
 import { SummaryDirective } from '../stakes/summary.directive';
 
-/** Stakes and winnings of all ticked k-of-n options of a system together. */
 @Component({
   selector: 'betslip-summary-system',
   imports: [

@@ -9,7 +9,7 @@ import { VirtualKeyboardInputComponent } from '../stakes/virtual-keyboard-input.
 
 const nameOfBets = (count: number): string => (count === 1 ? 'zakład' : 'zakłady');
 
-/** One row per k-of-n option that has combinations. */
+/** The options of a system, such as "2/3", with their stakes. */
 @Component({
   selector: 'betslip-systems',
   imports: [BetslipSelectionErrorsComponent, MatCheckbox, VirtualKeyboardInputComponent],

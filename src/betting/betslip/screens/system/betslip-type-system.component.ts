@@ -7,7 +7,7 @@ import { BetslipSystemsComponent } from './betslip-systems.component';
 import { BetslipTypeSystemNavComponent } from './betslip-type-system-nav.component';
 import { SystemsTab, SystemsTabService } from './systems-tab.service';
 
-/** The betslip as a system: its k-of-n options, its events and its bankers, with one summary below. */
+/** The betslip as a system, with tabs for its options, events and bankers. */
 @Component({
   selector: 'betslip-type-system',
   imports: [
@@ -19,7 +19,7 @@ import { SystemsTab, SystemsTabService } from './systems-tab.service';
   ],
   template: `
     <betslip-type-system-nav />
-    <!-- Panes are hidden, not removed: what is open in a row stays open. -->
+    <!-- Inactive tabs are hidden instead of removed, so that expanded rows stay expanded. -->
     <betslip-systems [hidden]="tabs.activeSystemsTab() !== SystemsTab.Systems" />
     <div class="sb-betslip-bets" [hidden]="tabs.activeSystemsTab() !== SystemsTab.Events">
       @for (bet of betsService.bets(); track bet.selection.id) {
@@ -33,7 +33,7 @@ import { SystemsTab, SystemsTabService } from './systems-tab.service';
     </div>
     <betslip-summary-system />
   `,
-  // This component must not have a box of its own: the summary inside it sticks to the bottom of the panel's column.
+  // A box around the summary would keep it from sticking to the bottom of the panel.
   styles: ':host { display: contents }',
 })
 export class BetslipTypeSystemComponent {

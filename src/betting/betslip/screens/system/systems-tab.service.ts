@@ -3,11 +3,11 @@ import { Type } from '../../../../records/betslip.enums';
 import { BetsService } from '../../services/bets/bets.service';
 import { TypeService } from '../../services/types/type.service';
 
-/** Panes that the betslip has for the bet type System. */
+/** Tabs of the betslip for the bet type "System". */
 export const SystemsTab = { Systems: 0, Events: 1, Bankers: 2 } as const;
 export type SystemsTab = (typeof SystemsTab)[keyof typeof SystemsTab];
 
-/** Which pane of the bet type System is shown. It stays chosen while the betslip is closed or has another bet type. */
+/** Remembers which system tab is open, even while the betslip is closed or shows another bet type. */
 @Service()
 export class SystemsTabService {
   private readonly betsService = inject(BetsService);
@@ -19,7 +19,7 @@ export class SystemsTabService {
       id,
       name,
       active: id === this.tab(),
-      /** Some bet is in conflict or suspended: the pane with the events is marked. */
+      /** Marks the tab "Events" if a bet is suspended or in conflict. */
       error: id === SystemsTab.Events && !this.betsService.isEveryBetFree(),
     })),
   );

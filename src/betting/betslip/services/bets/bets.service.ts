@@ -14,7 +14,6 @@ import type { BetUpdate, BetsChange, BetslipBet, RestoredBets } from './betslip-
 import { ConflictService } from './conflict.service';
 import { StoredBetsService, choiceOf } from './stored-bets.service';
 
-/** The list of bets and its change notices. Counts and checks read signals, so templates that use them stay current. */
 @Service()
 export class BetsService {
   private readonly matchesService = inject(MatchesService);
@@ -26,10 +25,10 @@ export class BetsService {
   private readonly conflictService = inject(ConflictService);
   private readonly list = signal<readonly BetslipBet[]>([]);
 
-  /** One bet per selection, in the order of adding. */
+  /** The bets in the order in which they were added. Each selection appears only once. */
   readonly bets = this.list.asReadonly();
   readonly betsChanged = new Subject<BetsChange>();
-  /** Emits the new number of bets after one was added. */
+  /** Emits the new number of bets after a bet was added. */
   readonly newBetSubject = new Subject<number>();
   readonly removeBetSubject = new Subject<void>();
   readonly toggleBankerSubject = new Subject<void>();
@@ -49,7 +48,8 @@ export class BetsService {
     this.stored.restored$.subscribe((restored) => this.announce(BetsReason.LocalStorage, restored));
     this.stored.replaced$.subscribe(() => this.takeOver());
     this.refreshFromLocalStorage();
-    // Phones kill apps without warning: added and removed bets are saved at once, other changes only after a pause.
+    // Phones may close the app at any time, so added and removed bets are saved immediately. Other changes are saved
+    // after a pause.
     merge(
       this.betsChanged.pipe(filter(({ reason }) => reason === BetsReason.AddBet || reason === BetsReason.RemoveBet)),
       this.betsChanged.pipe(debounceTime(this.settingsService.delayTime.localStorage)),
@@ -58,8 +58,8 @@ export class BetsService {
   }
 
   /**
-   * Returns false for a bet whose selection, market or match is incomplete, and doesn't add it. A bet of the same
-   * selection is replaced.
+   * Adds a bet and replaces any other bet on the same selection. Returns false if the bet is incomplete and wasn't
+   * added.
    */
   addNewBet(bet: BetslipBet): boolean {
     const { match, market, selection } = bet;
@@ -70,8 +70,7 @@ export class BetsService {
     this.announce(BetsReason.AddBet);
     this.newBetSubject.next(this.getNumberOfBets());
     this.matchesService.subscribeChannel('markets', market.matchId, { marketId: market.id });
-    // The last group is the league. Its channel is enough: the sport's channel would bring updates of all the sport's
-    // matches.
+    // The last sports group is the league. Subscribing to the whole sport would bring many unnecessary updates.
     const league = match.sportsGroups.at(-1);
     if (league) this.matchesService.subscribeChannel('matches', league.id, { isLive: match.isLive });
     return true;
@@ -101,7 +100,7 @@ export class BetsService {
     return true;
   }
 
-  /** For a typed stake use `enterBetStake` of `TypeSingleService`, which also remembers the entry. */
+  /** If the player has typed the stake, use `TypeSingleService.enterBetStake`, which also remembers the amount. */
   setStakeToBet(stake: number, selectionId: number): boolean {
     if (!this.findBet(selectionId)) return false;
     this.updateBet(selectionId, { stake });
@@ -114,13 +113,13 @@ export class BetsService {
     this.announce(BetsReason.Update);
   }
 
-  /** Saves the changed bets at once, and announces nothing. */
+  /** Changes bets and saves them, but doesn't emit `betsChanged`. */
   updateSilently(update: (bet: BetslipBet) => BetUpdate | undefined): void {
     this.change(update);
     this.stored.saveChanges(this.bets());
   }
 
-  /** Changes bets without saving or announcing it; true when a bet was touched. */
+  /** Changes bets, but neither saves them nor emits `betsChanged`. Returns whether any bet was changed. */
   change(update: (bet: BetslipBet) => BetUpdate | undefined): boolean {
     const before = this.bets();
     const after = before.map((bet) => {
@@ -137,18 +136,20 @@ export class BetsService {
     this.betsChanged.next({ bets: this.bets(), reason, restored });
   }
 
-  /** Merges a live change of a match into its bets, without announcing it; true when a bet was touched. */
+  /**
+   * Applies a live update to all bets on this match, but doesn't emit `betsChanged`. Returns false if there are no such
+   * bets.
+   */
   mergeMatch(match: Match | undefined): boolean {
     return (
       !!match &&
       this.change((bet) => {
         if (bet.match.id !== match.id) return undefined;
-        // The match keeps its earlier sports groups: unsubscribing from the league's channel takes the id that was used
-        // to subscribe.
+        // Keeps the old sports groups, because their league id is needed to unsubscribe from the league's channel.
         const merged = { ...bet.match, ...match, sportsGroups: bet.match.sportsGroups };
         if (!bet.match.isSuspended || merged.isSuspended) return { match: merged };
-        // The match is open again. A refused placing may have marked the selection as suspended, though its market
-        // offers it: what the market says counts.
+        // The match has just reopened for betting, so the selection's state is taken from the market. The bet's own
+        // state may be outdated, because a refused bet can mark its selection as suspended.
         const offered = bet.market.selections.find(({ id }) => id === bet.selection.id);
         return { match: merged, selection: { isSuspended: !!offered?.isSuspended } };
       })
@@ -156,8 +157,8 @@ export class BetsService {
   }
 
   /**
-   * Merges a live change of a market into its bets, without announcing it; true when a bet was touched. A selection
-   * that the market no longer lists stays as it was.
+   * Applies a live update to all bets on this market, but doesn't emit `betsChanged`. Returns false if there are no
+   * such bets. Selections that are missing from the update stay unchanged.
    */
   mergeMarket(market: Market | undefined): boolean {
     return (
@@ -165,7 +166,7 @@ export class BetsService {
       this.change((bet) => {
         if (bet.market.id !== market.id) return undefined;
         const selection = market.selections.find(({ id }) => id === bet.selection.id);
-        // The offer names no stake limit: the selection keeps the one that the last validation has set.
+        // Live updates don't contain stake limits, so the limit from the last validation is kept.
         return { market, selection: { ...selection, limit: selection?.limit ?? bet.selection.limit } };
       })
     );
@@ -180,7 +181,7 @@ export class BetsService {
   getSelectionsIds(): number[] {
     return this.bets().map(({ selection }) => selection.id);
   }
-  /** Neither suspended nor in conflict. */
+  /** Returns the bets that are neither suspended nor in conflict with another bet. */
   getActiveBets(): readonly BetslipBet[] {
     return this.activeBets();
   }
@@ -190,18 +191,18 @@ export class BetsService {
   getNumberOfValidBets(): number {
     return this.bets().filter((bet) => this.isBetValid(bet)).length;
   }
-  /** Odds of all bets added up, suspended ones too: wanted winnings are divided by this sum. */
+  /** Sum of the odds of all bets, including suspended ones. */
   getSumOdds(): number {
     return sum(this.bets().map(({ selection }) => Number(selection.rate?.decimal)));
   }
-  /** Some bet's selection is in conflict. */
+  /** Whether the betslip contains bets that can't be combined with each other. */
   isConflict(): boolean {
     return this.conflictService.isConflict(this.getSelectionsIds());
   }
   hasLiveBet(): boolean {
     return this.bets().some(({ match }) => match.isLive);
   }
-  /** Whether no bet is in conflict or suspended: combinations and systems can't leave one out. */
+  /** Whether all bets can be part of a combination or system: none is suspended or in conflict. */
   isEveryBetFree(): boolean {
     return !this.hasBetsError() && this.bets().every(({ isSuspended }) => !isSuspended);
   }
@@ -209,11 +210,14 @@ export class BetsService {
     return this.bets().some(({ errors }) => errors.length > 0);
   }
 
-  /** What a stake of 1 pays if the bet wins. */
+  /** Amount that a stake of 1 pays if the bet wins. */
   getMultiplier(bet: BetslipBet): number {
     return multiplierOf(bet.selection.rate, this.settingsService.getRateFormat());
   }
-  /** Possible win of a single bet after the stake tax. It isn't rounded, as the payout tax comes later. */
+  /**
+   * Possible win of a single bet after the stake tax. It isn't rounded, because the payout tax still has to be
+   * deducted.
+   */
   getPossibleWin(bet: BetslipBet): number {
     return this.taxService.adjustTax(bet.stake) * this.getMultiplier(bet);
   }
@@ -227,7 +231,6 @@ export class BetsService {
     const limit = selection.limit ?? 0;
     return this.userService.logged() && limit > 0 && limit < stake;
   }
-  /** Stake above 0 and not suspended. */
   isBetValid(bet: BetslipBet): boolean {
     return bet.stake > 0 && !bet.isSuspended;
   }
@@ -244,7 +247,10 @@ export class BetsService {
     this.stored.save(this.bets());
   }
 
-  /** Stored bets are still being looked up in the offer: the stored bet type and stakes must wait for them. */
+  /**
+   * True while the stored bets are still being restored. During this time, the stored bet type and stakes must not be
+   * overwritten.
+   */
   isRestorePending(): boolean {
     return this.stored.isPending();
   }

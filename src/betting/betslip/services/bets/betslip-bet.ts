@@ -2,17 +2,19 @@ import type { BetsReason, eError } from '../../../../records/betslip.enums';
 import type { Market, Selection } from '../../../../records/market.model';
 import type { Match } from '../../../../records/match.model';
 
-/** One bet. Never changed in place: every change puts a new record into the list, so views may compare references. */
+/**
+ * One bet on the betslip. The object is never modified: every change creates a new one, so references can be compared.
+ */
 export interface BetslipBet {
   readonly match: Match;
   readonly market: Market;
-  /** The betslip's own copy of the selection: it carries the stake limit that the last validation has set. */
+  /** A copy of the selection from the offer, with the stake limit from the last validation. */
   readonly selection: Selection;
-  /** Stake as a single bet; 0: none. */
+  /** Stake for a single bet. 0 means that there is none. */
   readonly stake: number;
-  /** Part of every combination of a system. */
+  /** Whether every combination of a system must include this bet. */
   readonly isBanker: boolean;
-  /** The selection, its market or its match is suspended. */
+  /** Whether the selection, its market or its match is suspended. */
   readonly isSuspended: boolean;
   readonly errors: readonly eError[];
 }
@@ -20,19 +22,18 @@ export interface BetslipBet {
 export interface BetsChange {
   bets: readonly BetslipBet[];
   reason: BetsReason;
-  /** What has become of the stored bets; only set with the reason "LocalStorage". */
+  /** How many stored bets could be restored. Set only if `reason` is `LocalStorage`. */
   restored?: RestoredBets;
 }
 
-/** What has become of a stored betslip's bets when the app reads them back. */
 export interface RestoredBets {
-  /** How many of the stored bets are on the betslip again. Bets that the player has picked meanwhile don't count. */
+  /** Number of bets on the betslip after the restoring, without those that the player has added in the meantime. */
   back: number;
   /** Number of stored bets that are no longer offered. */
   gone: number;
 }
 
-/** Changes to a bet. `selection` holds only those of its fields that change. */
+/** Changes to a bet. `selection` contains only the fields that change. */
 export interface BetUpdate {
   match?: Match;
   market?: Market;

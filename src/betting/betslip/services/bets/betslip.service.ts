@@ -11,7 +11,7 @@ import { TypeService } from '../types/type.service';
 import { BetsService } from './bets.service';
 import { LiveBetsService } from './live-bets.service';
 
-/** Handles taps on odds buttons. Creating this service creates all others of the betslip. */
+/** Handles taps on odds. Injecting this service also creates all other services of the betslip. */
 @Service()
 export class BetslipService {
   private readonly bets = inject(BetsService);
@@ -20,21 +20,21 @@ export class BetslipService {
   private readonly single = inject(TypeSingleService);
   private readonly errorsService = inject(ErrorsService);
 
-  /** Opens or closes the extra-options panel. */
+  /** Emits when the extra options should be opened or closed. */
   readonly toggleMobileOptionsSubject = new Subject<void>();
-  /** The buttons "maks" and "pokaż limity" are shown. */
+  /** Whether the buttons "maks" and "pokaż limity" are shown. */
   readonly showMobileExtraButtons = signal(false);
 
   constructor() {
-    // `SeenResults` comes first: it removes a result that the player has read before the customer's display or a dialog
-    // could show it again.
+    // `SeenResults` must be created first. It removes a result that the player has already read, so that the result
+    // isn't shown again.
     inject(SeenResults);
-    // The customer's display and the live updates keep working while no screen of the betslip is open.
+    // These services must run even while the betslip is closed.
     inject(CustomerDisplay);
     inject(LiveBetsService);
   }
 
-  /** Adds the selection, or removes it when it is on the betslip. */
+  /** Adds the selection, or removes it if it is already on the betslip. */
   addNewSelection({ match, market, selection }: BetslipSelection): void {
     if (selection.isSuspended || market.isSuspended || match.isSuspended) return;
     this.store.syncFromOtherTabs(LocalStorageNamespace.BETSLIP);

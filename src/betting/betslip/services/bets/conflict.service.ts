@@ -1,7 +1,7 @@
 import { Service, signal } from '@angular/core';
 import type { BetConflict } from '../../../../records/betslip-answers.model';
 
-/** Selections that can't be combined with each other, by the last validation. */
+/** Remembers which selections can't be combined with each other, according to the last validation. */
 @Service()
 export class ConflictService {
   private readonly ids = signal<ReadonlySet<number>>(new Set());

@@ -7,14 +7,14 @@ import { BetslipSettingsService } from '../money/betslip-settings.service';
 import { TypeService } from '../types/type.service';
 import { BetsService } from './bets.service';
 
-/** Minimum milliseconds between two validations that this service starts. */
+/** Minimum time between two validations, in milliseconds. */
 const VALIDATION_DELAY = 3_000;
-/** The last of several live changes must not be dropped: it may be the end of a match, after which no other comes. */
+/** With `trailing`, the last of several changes is never dropped. It could be the end of the match. */
 const FIRST_AND_LAST = { leading: true, trailing: true };
 
 /**
- * Keeps the bets on the betslip in step with the live offer. Changes show at once; validations are made less often, as
- * each costs a request.
+ * Applies live changes of the offer to the bets on the betslip. The changes are shown immediately, but validated less
+ * often to save requests.
  */
 @Service()
 export class LiveBetsService {
@@ -43,7 +43,6 @@ export class LiveBetsService {
       .subscribe(() => void this.typeService.validateSelections());
   }
 
-  /** The bets are validated only while the player sees the betslip. */
   private updateBets(): void {
     this.bets.announce(BetsReason.Update);
     this.validations.next();

@@ -25,8 +25,8 @@ interface LocalChange extends Partial<Record<TypeKey, Values>> {
 }
 
 /**
- * The amounts that the player typed last, remembered across bet types and restarts. They show what he wants: a total
- * that stays the same when bets are added or removed, or certain winnings.
+ * Remembers the amounts that the player typed last, even after a restart. They are used to keep his total stake or
+ * winnings when the bets change.
  */
 @Service()
 export class PlayerEntriesService {
@@ -49,7 +49,7 @@ export class PlayerEntriesService {
     });
   }
 
-  /** The field that the player filled last, whatever the bet type. */
+  /** The field that the player filled in last, for any bet type. */
   get lastChanged(): EntryField | undefined {
     return this.record.lastChanged;
   }
@@ -59,7 +59,7 @@ export class PlayerEntriesService {
   }
 
   /**
-   * Whether the total stake is what the player last typed for a system; true also when he hasn't typed anything there.
+   * Whether the last amount that the player typed for a system was the total stake. Also true if he hasn't typed any.
    */
   wasSystemTotalLast(): boolean {
     return (this.record.lastChangeIn?.['type-system'] ?? 'totalStake') === 'totalStake';

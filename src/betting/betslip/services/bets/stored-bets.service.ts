@@ -10,32 +10,28 @@ import type { BetslipBet, RestoredBets } from './betslip-bet';
 import { type StoredBetslipBet, prepareBetsForLocalStorage, readStoredBets } from './stored-bets';
 
 const { BETSLIP } = LocalStorageNamespace;
-/**
- * Milliseconds until the stored bets are looked up in the offer again: a failing server doesn't announce that it has
- * recovered.
- */
+/** If the server can't be reached, the app waits this many milliseconds before it tries again to restore the bets. */
 const RETRY_DELAY = 5_000;
 
-/**
- * The bets as stored on the device, across restarts and for all tabs. Restored bets have the current odds, not the
- * stored ones.
- */
+/** Saves the bets on the device and restores them after a restart. Restored bets get the current odds. */
 @Service()
 export class StoredBetsService {
   private readonly matchesService = inject(MatchesService);
   private readonly store = inject(LocalStorageService);
-  /** Stored bets that haven't been looked up in the offer yet. They count as picked, and every save keeps them. */
+  /** Stored bets that are still to be restored. Every save includes them, so that they aren't lost. */
   private missing: readonly StoredBetslipBet[] = [];
-  /** Number of bets that were on the betslip already and needn't be looked up. */
+  /** Number of bets that were already on the betslip when restoring began. */
   private present = 0;
   private isAsking = false;
   private lastAsked = 0;
   private nextTry?: ReturnType<typeof setTimeout>;
 
-  /** Stored bets that the sportsbook still offers. `isPending` stays true until all subscribers have taken them. */
+  /**
+   * Emits the stored bets that are still offered. `isPending` returns true until all subscribers have processed them.
+   */
   readonly found$ = new Subject<readonly BetslipBet[]>();
   readonly restored$ = new Subject<RestoredBets>();
-  /** The stored bets were replaced by another tab, or by the logout of the player who had picked them. */
+  /** Emits when the stored bets were replaced by another tab, a login or a logout. */
   readonly replaced$ = this.store.replaced.pipe(filter((store) => store === BETSLIP));
 
   constructor() {
@@ -65,36 +61,32 @@ export class StoredBetsService {
   }
 
   /**
-   * Saves only when the player's choices differ from the stored ones: a tab that merely follows moving odds must not
-   * write over another tab's bets.
+   * Saves the bets only if the player has changed something. A tab that only receives new odds must not overwrite the
+   * bets of another tab.
    */
   saveChanges(bets: readonly BetslipBet[]): void {
     if (choicesOf(this.read()) !== choicesOf([...this.missing, ...bets])) this.save(bets);
   }
 
-  /** Looks the stored bets up in the offer, except `bets`, which are on the betslip already. */
+  /** Restores the stored bets, except those that are already on the betslip (`bets`). */
   restore(bets: readonly BetslipBet[]): void {
     this.missing = this.read().filter((stored) => !bets.some(({ selection }) => selection.id === stored.selection.id));
     this.present = bets.length;
     void this.ask();
   }
 
-  /**
-   * Called when the betslip's amounts are cleared: bets that haven't been looked up in the offer yet are restored
-   * without their old stakes.
-   */
+  /** Removes the stakes of bets that are still to be restored. Called when all amounts on the betslip are cleared. */
   forgetStakes(): void {
     this.missing = this.missing.map((bet) => ({ ...bet, stake: 0 }));
   }
 
-  /**
-   * Drops a stored bet that hasn't been looked up in the offer yet. Returns false if the selection isn't among those.
-   */
+  /** Removes a stored bet that is still to be restored. Returns false if there is no such bet. */
   forget(selectionId: number): boolean {
     const kept = this.missing.filter(({ selection }) => selection.id !== selectionId);
     const isForgotten = kept.length < this.missing.length;
     this.missing = kept;
-    // With no bet left to look for, `ask` only announces that there is nothing more to wait for.
+    // No bets are left to restore. So `ask` sends no requests, and only reports through `restored$` that the restoring
+    // has ended.
     if (isForgotten && kept.length === 0) void this.ask();
     return isForgotten;
   }
@@ -132,7 +124,9 @@ function offeredNow(stored: StoredBetslipBet, match: Match | undefined): Betslip
   );
 }
 
-/** What the player has chosen for a bet. Of a stored bet only this is taken over; all else comes from the offer. */
+/**
+ * What the player has entered for a bet. Only these fields are restored, and all others come from the current offer.
+ */
 export const choiceOf = ({
   stake,
   isBanker,
@@ -141,7 +135,10 @@ export const choiceOf = ({
   isBanker: !!isBanker,
 });
 
-/** The choices for all bets as one text, whatever the order of the bets: two lists can be compared. */
+/**
+ * Returns the stakes and bankers of all bets as a string, so that two lists can be compared. The order of the bets
+ * doesn't matter.
+ */
 const choicesOf = (bets: readonly (StoredBetslipBet | BetslipBet)[]): string =>
   bets
     .map((bet) => JSON.stringify([bet.selection.id, choiceOf(bet)]))

@@ -4,7 +4,7 @@ import type { BetslipBet } from './betslip-bet';
 
 export const MOST_BETS = config.customEnvironment?.betslip?.maxNumberOfBets ?? 20;
 
-/** Form in which a bet is stored, and sent as part of an e-coupon. Only ids, stake and banker are read back. */
+/** Format in which a bet is stored on the device and in e-coupons. */
 export interface StoredBetslipBet {
   stake?: number | null;
   isBanker?: boolean;
@@ -14,7 +14,7 @@ export interface StoredBetslipBet {
     id: number;
     name?: string;
     limit?: number | null;
-    /** E-coupons have the decimal odds as a text. */
+    /** In an e-coupon, the decimal odds may be a string. */
     rate?: { decimal?: number | string; fractional?: string };
     isSuspended?: boolean;
   };
@@ -48,8 +48,8 @@ const prepareMatch = ({ id, date, isLive, sportsGroups, stats, participants, isS
 });
 
 /**
- * Returns the stored bets that name their selection and match. Without these a bet can't be looked up, and they may be
- * missing: anybody may have written an e-coupon.
+ * Returns only bets with a selection and a match id. An e-coupon may contain incomplete bets, because anybody can write
+ * one.
  */
 export const readStoredBets = (stored: unknown): StoredBetslipBet[] =>
   Array.isArray(stored)

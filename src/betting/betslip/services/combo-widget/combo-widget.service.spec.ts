@@ -78,7 +78,7 @@ describe('a quick combination', () => {
     { limit: 0, stakes: [] },
   ])('offers the stakes within a limit of $limit once every leg has a selection', async ({ limit, stakes }) => {
     await widget.init(2, 5);
-    // The second leg's market has gone: no selection is chosen for the player there.
+    // The market of the second match is no longer offered, so no selection is chosen for this match.
     expect(widget.selections().map(({ id }) => id)).toEqual([11]);
     expect(widget.options()).toEqual([]);
     widget.selectSelection(widget.data()[1]!.market.selections[0]!);

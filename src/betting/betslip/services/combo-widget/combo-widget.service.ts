@@ -16,14 +16,14 @@ import { TaxService } from '../money/tax.service';
 import { BetSender } from '../placing/bet-sender.service';
 import type { PlaceBetRequest } from '../placing/place-bet-request';
 
-/** Sports whose top matches fill the combination up. */
+/** Ids of the sports whose top matches are used if the operator's list is too short. */
 const SPORTS = [5, 10, 71] as const;
 const TOP_GROUP = -1;
 
 interface ComboLeg {
   readonly match: Match;
   readonly market: Market;
-  /** Missing until the player picks one. */
+  /** Undefined until the player picks a selection. */
   readonly selection?: Selection;
 }
 
@@ -33,8 +33,8 @@ interface ComboOption {
 }
 
 /**
- * A ready-made combination that is placed with one press, without the betslip. Its legs come from the operator's list
- * and, where that is too short, from the top matches. The player chooses one of a few stakes.
+ * A ready-made combination that the player can place without the betslip. The matches come from the operator's list. If
+ * that list is too short, top matches are added.
  */
 @Service()
 export class ComboWidgetService extends BaseApiService {
@@ -47,7 +47,7 @@ export class ComboWidgetService extends BaseApiService {
   private readonly taxService = inject(TaxService);
   private readonly sender = inject(BetSender);
   private readonly legs = signal<readonly ComboLeg[]>([]);
-  /** Highest allowed stake; below 0: no limit. */
+  /** Highest allowed stake. A negative number means no limit, and undefined means that the limit isn't known yet. */
   private readonly limit = signal<number | undefined>(undefined);
   private readonly limitRequests = new Subject<void>();
   private matchesNumber = 0;
@@ -62,7 +62,6 @@ export class ComboWidgetService extends BaseApiService {
     const format = this.settingsService.getRateFormat();
     return this.selections().reduce((product, { rate }) => product * multiplierOf(rate, format), 1);
   });
-  /** The stakes that the sportsbook allows for these selections. */
   readonly options = computed<readonly ComboOption[]>(() => {
     const limit = this.limit();
     if (limit === undefined) return [];
@@ -73,7 +72,7 @@ export class ComboWidgetService extends BaseApiService {
         possibleWin: this.taxService.adjustExtraTax(this.taxService.adjustTax(stake) * this.totalOdd()),
       }));
   });
-  /** True when the payout tax will take its share of the possible win. */
+  /** Whether the possible win is high enough for the payout tax. */
   readonly showTaxError = computed(() => {
     const threshold = this.settingsService.getTaxFromWinThreshold() ?? 0;
     return threshold > 0 && isTaxedWin(this.taxService.adjustTax(this.chosenStake) * this.totalOdd(), threshold);
@@ -83,17 +82,17 @@ export class ComboWidgetService extends BaseApiService {
     super();
     this.limitRequests
       .pipe(
-        // When the selections change, the request for the stake limit of the earlier ones is cancelled.
+        // If the selections change, `switchMap` cancels the request for the old stake limit.
         switchMap(() => (this.isComplete() ? this.getLimit().pipe(catchError(() => EMPTY)) : EMPTY)),
       )
       .subscribe(({ limit }) => this.limit.set(limit));
-    // Each player has stake limits of his own.
+    // Stake limits depend on the player, so the limit is loaded again after each login or logout.
     this.authorizationService.isLoggedIn.subscribe(() => this.prepareOptions());
   }
 
   /**
-   * Makes a combination of `matchesNumber` legs. Those that the operator's list lacks are drawn from the first
-   * `matchesToDrawFromNumber` top matches.
+   * Creates a combination of `matchesNumber` matches from the operator's list. If the list is too short, the rest are
+   * drawn at random from the first `matchesToDrawFromNumber` top matches.
    */
   async init(matchesNumber: number, matchesToDrawFromNumber: number): Promise<void> {
     this.matchesNumber = matchesNumber;
@@ -106,7 +105,7 @@ export class ComboWidgetService extends BaseApiService {
     for (const sport of SPORTS) this.matchesService.subscribeChannel('matches', sport, { isLive: false });
     this.matchesService
       .topMatchesSubscription(matchesToDrawFromNumber, false, SPORTS.map((sport) => `matches_${sport}`).join(','))
-      // The top matches may come from the cache first; the later answer takes their place.
+      // May emit twice: first the cached top matches, then the current ones. The second list replaces the first.
       .subscribe({ next: (matches) => this.setLegs([...legs, ...this.draw(matches, matchesNumber - legs.length)]) });
   }
 
@@ -114,7 +113,7 @@ export class ComboWidgetService extends BaseApiService {
     return this.selections().some((selection) => selection.id === id);
   }
 
-  /** A leg holds one selection: a new one takes the place of the one before. */
+  /** Picks a selection. It replaces any other selection from the same market. */
   selectSelection(selection: Selection): void {
     this.setLegs(
       this.legs().map((leg) =>
@@ -165,7 +164,7 @@ export class ComboWidgetService extends BaseApiService {
     this.prepareOptions();
   }
 
-  /** No stake is offered until the stake limit of these very selections is known. */
+  /** Hides all stakes until the limit for the current selections is known. */
   private prepareOptions(): void {
     this.limit.set(undefined);
     this.limitRequests.next();
@@ -178,8 +177,9 @@ export class ComboWidgetService extends BaseApiService {
   }
 
   /**
-   * A selection that is no longer offered is replaced by a random one of its market. If the market has gone, too,
-   * another market takes its place, and the player picks the selection.
+   * Finds the match, market and selection of an entry in the operator's list. If the selection is no longer offered,
+   * another one from the same market is drawn at random. If the market is gone as well, another market of the match is
+   * drawn, and the player picks a selection from it.
    */
   private async legOf({ matchId, marketId, selectedSelectionId }: QuickCombination): Promise<ComboLeg | undefined> {
     const match = await this.matchesService.getMatch(Number(matchId));

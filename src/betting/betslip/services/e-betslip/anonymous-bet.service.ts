@@ -33,7 +33,7 @@ interface Loaded {
   numberOfBets: number;
 }
 
-/** "replaced": another e-coupon's code was read meanwhile, or the player has logged out or left the terminal. */
+/** "replaced" means that loading was cancelled, because another code was scanned or the player has left. */
 type LoadingResult = 'loaded' | 'unknown' | 'unreachable' | 'replaced';
 
 /** Loads an e-coupon into the betslip. */
@@ -49,7 +49,9 @@ export class AnonymousBetService extends BaseApiService {
   private readonly replaced = new Subject<void>();
   private comparison = Subscription.EMPTY;
 
-  /** The differences between a loaded e-coupon and the betslip made of it. Emits only if there are any. */
+  /**
+   * Emits the differences between an e-coupon and the betslip that was loaded from it. Doesn't emit if there are none.
+   */
   readonly dataReadySubject = new Subject<BetslipDifferences>();
 
   constructor() {
@@ -57,9 +59,9 @@ export class AnonymousBetService extends BaseApiService {
     this.validation.areGoneBetsShownElsewhere = () => !this.comparison.closed;
   }
 
-  /** Replaces the betslip with the e-coupon that is stored under this code. A failure changes nothing. */
+  /** Replaces the betslip with the e-coupon that has this code. If loading fails, the betslip stays unchanged. */
   handleAnonymousBet(code: string): Promise<LoadingResult> {
-    // The camera reports the same code again and again: the request under way answers all these reports.
+    // The camera reports the same code many times, but only one request is sent.
     if (this.request?.code === code) return this.request.answer;
     this.replaced.next();
     const answer: Promise<LoadingResult> = firstValueFrom(
@@ -92,8 +94,8 @@ export class AnonymousBetService extends BaseApiService {
   }
 
   /**
-   * An e-coupon stored as a short text names only its selections, so the sportsbook is asked for their matches and
-   * markets. Selections that it doesn't know are dropped.
+   * The short text of an e-coupon contains only the ids of selections. This method finds their matches and markets, and
+   * drops unknown selections.
    */
   private findPlaces(record: ReturnType<typeof readPayload>): Observable<Loaded> {
     const ids = record.bets.map(({ selection }) => selection.id).join(',');
@@ -111,8 +113,8 @@ export class AnonymousBetService extends BaseApiService {
 
   private take({ record: coupon, numberOfBets }: Loaded): void {
     const activeType = Object.values(Type).find((type) => type === coupon.activeType) ?? Type.Single;
-    // Anybody may have written the e-coupon, so only these fields are taken from it: one that no screen shows could
-    // change the stakes later.
+    // Anybody can write an e-coupon, so only these fields are copied. Other fields could change the stakes later
+    // without the player noticing.
     const record: BetslipRecord = {
       activeType,
       bets: coupon.bets?.slice(0, this.typeStates.getTypeState(activeType).maxNumberOfBets),
@@ -122,16 +124,16 @@ export class AnonymousBetService extends BaseApiService {
     this.comparison.unsubscribe();
     this.bets.clearBets();
     this.store.updateLocalStorage(LocalStorageNamespace.BETSLIP, record);
-    // The system options keep the e-coupon's stakes: no total that was typed earlier is split over them.
+    // Makes sure that a system bet keeps the e-coupon's stakes. Otherwise, a total that the player typed earlier could
+    // replace them.
     this.entries.setLastSystemChange('coupon');
-    // Compares e-coupon and betslip once the e-coupon's bets have been looked up in the offer. That may have to wait
-    // for a connection.
+    // Waits until the bets have been restored, which may take a while without a connection. Then the betslip is
+    // compared with the e-coupon.
     this.comparison = this.bets.betsChanged
       .pipe(
         filter(({ reason }) => reason === BetsReason.LocalStorage),
         take(1),
-        // The comparison waits for the validation, which removes the bets that are no longer offered. Changes after
-        // that are the player's own and aren't compared.
+        // The betslip is compared only after the validation, which removes bets that are no longer offered.
         switchMap(({ bets }) => (bets.length === 0 ? of(false) : this.validation.validate())),
       )
       .subscribe(() => {

@@ -3,10 +3,10 @@ import type { Participants } from '../../../../records/match.model';
 import type { BetslipBet } from '../bets/betslip-bet';
 import type { BetslipRecord } from './payload';
 
-/** What differs between a loaded e-coupon and the betslip that could be made of it. */
+/** Differences between an e-coupon and the betslip that was loaded from it. */
 export interface BetslipDifferences {
   rate?: {
-    /** The market's name. */
+    /** Name of the market. */
     name: string;
     participants: Participants;
     before: number | string;
@@ -20,7 +20,10 @@ export interface BetslipDifferences {
   noBets?: true;
 }
 
-/** `before` is the number of bets in the stored e-coupon. `record` may already lack some of them. */
+/**
+ * `before` is the original number of bets in the e-coupon. `record` may contain fewer, because unknown selections were
+ * dropped.
+ */
 export function findDifferences(
   record: BetslipRecord,
   before: number,
@@ -51,7 +54,7 @@ export function findDifferences(
 
   const type = record.activeType ?? Type.Single;
   const typeNow = typeFor(type, bets);
-  // A betslip without bets has no bet type.
+  // Without bets, `typeNow` is always `Type.Single`, so a comparison would mean nothing.
   if (after > 0 && typeNow !== type) differences.activeType = { before: type, after: typeNow };
 
   if (!record.bets?.length) differences.noBets = true;

@@ -12,12 +12,12 @@ import { BetsService } from '../bets/bets.service';
 import { TypeSystemService } from '../types/type-system.service';
 import { type BetslipRecord, writePayload } from './payload';
 
-/** A betslip as it is stored at the sportsbook, to be paid at a counter. */
+/** A betslip that the sportsbook stores, so that it can be paid at a counter. */
 export interface ECoupon {
-  /** Start of the e-coupon's last match, in ms: the e-coupon's code is of no use afterwards. */
+  /** Start of the last match, as a timestamp in milliseconds. The e-coupon expires at this time. */
   lastStart: number;
   payload: string;
-  /** The code under which this e-coupon is stored already. */
+  /** Code of the e-coupon, if it has already been stored. */
   code?: string;
 }
 
@@ -28,7 +28,6 @@ interface EBetslipError {
 
 type EBetslipResult = { state: 'stored'; id: string } | { state: 'rejected'; error: EBetslipError };
 
-/** Stores the betslip at the sportsbook under a short code. */
 @Service()
 export class EBetslipService extends BaseApiService {
   private readonly bets = inject(BetsService);
@@ -40,26 +39,26 @@ export class EBetslipService extends BaseApiService {
 
   readonly showProcessingModal = signal(false);
   /**
-   * Result of the last attempt to store an e-coupon, kept while the panel is closed. Closing the result's dialog resets
-   * it to undefined.
+   * Result of the last attempt to store an e-coupon. Undefined after the player has closed the dialog with the result.
    */
   readonly result = inject(PlayerSession).state<EBetslipResult | undefined>(undefined);
 
-  /** Returns the betslip as it is now, or undefined if it is empty. */
+  /** Prepares an e-coupon from the current betslip. Returns undefined if the betslip is empty. */
   prepare(): ECoupon | undefined {
     const starts = this.bets.bets().map(({ match }) => Date.parse(match.date));
     if (starts.length === 0) return undefined;
-    // The e-coupon is made of the stored bets, which lag behind those on the screen.
+    // The e-coupon is created from the stored betslip, so the latest changes must be saved first.
     this.bets.saveBetsToLocalStorage();
     this.system.storeSystems();
-    // Bonus money isn't stored: nobody can pay with it at the counter.
+    // An e-coupon must not contain bonus money, because that can't be used at the counter. The stored betslip never
+    // contains any, so nothing has to be removed here.
     const record = this.store.getLocalStorage(LocalStorageNamespace.BETSLIP) as BetslipRecord;
     const payload =
       environment.eBetslipFormat === eBetslipFormat.STRING ? writePayload(record) : JSON.stringify(record);
     return { lastStart: Math.max(...starts), payload };
   }
 
-  /** Stores the e-coupon. The request is sent when somebody subscribes. */
+  /** The request isn't sent until the observable is subscribed to. */
   postBetslipCache(coupon = this.prepare(), headers: KeyHeader = {}): Observable<{ id: string }> {
     if (!coupon) return throwError(() => new Error('an empty betslip has no e-coupon'));
     const ttl = Math.trunc((coupon.lastStart - this.clock.now()) / 1_000);
@@ -76,12 +75,12 @@ export class EBetslipService extends BaseApiService {
     const coupon = this.prepare();
     const storing = new Command<{ id: string }, EBetslipError>((key) => this.postBetslipCache(coupon, key), {
       read: ifValid(isStored),
-      // The request isn't repeated by itself: the player waits in front of a dialog, and can simply ask again.
+      // The request isn't repeated automatically, because the player is waiting and can try again himself.
       isSentOnce: true,
     });
     const result = await this.commands.send(storing);
     this.showProcessingModal.set(false);
-    // A second code for the same betslip does no harm, so an unknown result needs no words of its own.
+    // An unknown result is shown as an error. The player can safely try again: at worst, the betslip is stored twice.
     if (result?.state === 'done') this.result.set({ state: 'stored', id: result.answer.id });
     else if (result) this.result.set({ state: 'rejected', error: result.state === 'refused' ? result.refusal : {} });
   }

@@ -7,7 +7,7 @@ interface StoredSystem {
   stakePerBet: number;
 }
 
-/** The fields of the stored betslip that an e-coupon contains. */
+/** The fields that an e-coupon and the betslip in the local storage have in common. */
 export interface BetslipRecord {
   activeType?: Type;
   bets?: StoredBetslipBet[];
@@ -17,10 +17,13 @@ export interface BetslipRecord {
 }
 
 const START = '?betslip=';
-/** Words for the bet types in an e-coupon's short text, in the order of `Type`. */
+/** Names of the bet types in the short text of an e-coupon, in the order of `Type`. */
 const WORDS = ['single', 'combi', 'system'] as const;
 
-/** Short text of an e-coupon, such as `?betslip=combi,10+123,1.5+456,2.1`: type and stakes, then one text per bet. */
+/**
+ * Writes an e-coupon as a short text, such as `?betslip=combi,10+123,1.5+456,2.1`. This is a combination with a stake
+ * of 10, followed by the id and odds of each selection.
+ */
 export function writePayload(record: BetslipRecord): string {
   const type = record.activeType ?? Type.Single;
   const bets = (record.bets ?? []).map(({ selection, stake, isBanker }) => {
@@ -41,7 +44,8 @@ function stakesOf(type: Type, record: BetslipRecord): number[] {
 }
 
 /**
- * Reads an e-coupon's short text. It names no matches and markets: the selections must still be looked up in the offer.
+ * Reads the short text of an e-coupon. The text contains no matches or markets, so the selections must still be looked
+ * up in the offer.
  */
 export function readPayload(payload: string): BetslipRecord & { bets: StoredBetslipBet[] } {
   const [head = '', ...texts] = payload.replace(START, '').split('+');
@@ -65,7 +69,7 @@ export function readPayload(payload: string): BetslipRecord & { bets: StoredBets
   };
 }
 
-/** `stakes` are pairs: the k of a k-of-n option, and its stake per combination. */
+/** `stakes` contains pairs of numbers: the size of the combinations, then the stake for each of them. */
 function readSystems(stakes: readonly string[], count: number): StoredSystem[] {
   return Array.from({ length: count }, (_, index) => {
     const at = stakes.findIndex((text, place) => place % 2 === 0 && Number(text) === index + 1);

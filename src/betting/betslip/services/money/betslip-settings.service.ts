@@ -10,27 +10,29 @@ import { type RateType, rateFormat, taxTypePresentation } from '../../../../reco
 import type { SystemSettings } from '../../../../records/system-settings.model';
 import { type Taxes, percentage } from '../../../../core/money/money';
 
-/** The sportsbook says "fraction" where rate records say "fractional". */
+/** Converts the sportsbook's names of the odds formats to the app's names. */
 const RATE_FORMATS = { decimal: rateFormat.decimal, fraction: rateFormat.fractional } as const;
 
-/** The betslip's view of the server settings. All getters read signals: templates and computed values follow them. */
+/**
+ * The server settings that the betslip needs. All getters read signals, so they can be used in templates and
+ * `computed`.
+ */
 @Service()
 export class BetslipSettingsService {
   private readonly settingsService = inject(SettingsService);
   private readonly current = signal<SystemSettings | undefined>(undefined);
   private readonly playerCurrency = signal<string | undefined>(undefined);
-  /** Stake tax that the last validation has named; it holds until the settings are read again. */
+  /** Stake tax from the last validation. It applies until the settings are loaded again. */
   private readonly customTax = signal<number | undefined>(undefined);
   private readonly limitShown = signal(false);
   private readonly presentation = signal<taxTypePresentation>(taxTypePresentation.normal);
 
   readonly settings = this.current.asReadonly();
-  /** Emits whenever the sportsbook has sent its settings. */
   readonly settingsRead = new Subject<void>();
-  /** Whether the betslip shows the stake limits: the button "pokaż limity" switches them on and off. */
+  /** Whether the betslip shows the stake limits. The button "pokaż limity" changes this. */
   readonly showLimit = this.limitShown.asReadonly();
   readonly taxPresentation = this.presentation.asReadonly();
-  /** Undefined until the settings are there: nothing can be staked before. A missing rate or threshold counts as 0. */
+  /** Undefined until the settings have been loaded. Taxes that are missing from the settings are 0. */
   readonly taxes = computed<Taxes | undefined>(
     () =>
       this.settings() && {
@@ -39,10 +41,7 @@ export class BetslipSettingsService {
         payoutThreshold: this.getTaxFromWinThreshold() ?? 0,
       },
   );
-  /**
-   * In milliseconds: how long to debounce new calculations of stakes and the saving of bets, and to throttle
-   * validations.
-   */
+  /** Delays in milliseconds for calculating stakes, saving bets and validating bets. */
   readonly delayTime = { calculations: 500, localStorage: 2_000, validation: 5_000 } as const;
 
   constructor() {
@@ -57,8 +56,8 @@ export class BetslipSettingsService {
           this.limitShown.set(false);
         }),
         switchMap(() =>
-          // The settings that the app loaded at its start will do at first. After a login or logout they are loaded
-          // again, as they may have changed.
+          // At the start of the app, settings from the cache are good enough. After a login or logout, the settings are
+          // loaded again.
           defer(() => this.settingsService.getSettings(!!this.settings())).pipe(
             retry({ delay: (_, attempt) => backoff(attempt, opened$, hasReturned) }),
           ),
@@ -70,11 +69,11 @@ export class BetslipSettingsService {
     });
   }
 
-  /** Stake tax in force, as a fraction. */
+  /** Current stake tax as a fraction: 0.12 means 12%. */
   getTax(): number | null {
     return this.customTax() ?? this.settings()?.tax?.stake ?? null;
   }
-  /** 12 for 0.12; null without a tax. */
+  /** Current stake tax in percent, or null if there is none. */
   getTaxPercentage(): number | null {
     return percentage(this.getTax() ?? 0) || null;
   }
@@ -87,18 +86,18 @@ export class BetslipSettingsService {
   getTaxFromWinThreshold(): number | null {
     return this.settings()?.tax?.payout?.threshold ?? null;
   }
-  /** The sportsbook's own name of the odds format. */
+  /** Name of the odds format in the sportsbook's API. */
   getStringRateFormat(): 'decimal' | 'fraction' | null {
     return this.settings()?.oddsFormat ?? null;
   }
   getRateFormat(): RateType | undefined {
     return RATE_FORMATS[this.getStringRateFormat() ?? 'decimal'];
   }
-  /** The player's currency, else the default one. */
+  /** The player's currency, or the default currency if nobody is logged in. */
   getCurrency(): string | null {
     return this.playerCurrency() ?? this.settings()?.betslip?.defaultCurrency ?? null;
   }
-  /** Undefined for a currency that the settings don't list. */
+  /** Undefined if the settings contain no minimum stake for the current currency. */
   getMinimumStake(): number | undefined {
     return this.settings()?.betslip?.minimumStakes[this.getCurrency() ?? ''];
   }

@@ -4,7 +4,7 @@ import type { Rate } from '../../../../records/market.model';
 import { roundStake } from '../../../../core/money/money';
 import type { BetslipBet } from '../bets/betslip-bet';
 
-/** What a stake of 1 pays if the bet wins; NaN without a rate. */
+/** Amount that a stake of 1 pays if the bet wins. NaN if the odds are missing. */
 export const multiplierOf = (rate: Rate | undefined, format: RateType | undefined): number => {
   if (!rate || !format) return NaN;
   return format === rateFormat.decimal ? Number(rate.decimal) : new Fraction(rate.fractional).add('1').toDecimal();
@@ -13,7 +13,7 @@ export const multiplierOf = (rate: Rate | undefined, format: RateType | undefine
 export const productOfOdds = (bets: readonly BetslipBet[], format: RateType | undefined): number =>
   bets.reduce((product, bet) => product * multiplierOf(bet.selection.rate, format), 1);
 
-/** Total odds of a combination as the sportsbook counts them; suspended bets don't take part. */
+/** Total odds of a combination without its suspended bets. They are rounded like the sportsbook's. */
 export const calculateTotalOdds = (bets: readonly BetslipBet[]): { decimal: number; fractional: string } => {
   const playing = bets.filter((bet) => !bet.isSuspended);
   return {

@@ -12,24 +12,24 @@ import { BetslipSettingsService } from './betslip-settings.service';
 
 const UNKNOWN: Taxes = { stake: NaN, payout: NaN, payoutThreshold: NaN };
 
-/** Applies the taxes in force to stakes and wins. Until the settings are there, all results are NaN. */
+/** Calculates stakes and wins before and after tax. All results are NaN until the settings have been loaded. */
 @Service()
 export class TaxService {
   private readonly settingsService = inject(BetslipSettingsService);
 
-  /** What is left of a stake after the stake tax. */
+  /** Deducts the stake tax from a stake. */
   adjustTax(stake: number, mode: 'round' | 'floor' = 'round'): number {
     return stakeAfterTax(stake, this.taxes, mode === 'floor' ? floorStake : roundStake);
   }
-  /** The stake that leaves `playing` after the stake tax. */
+  /** The reverse of `adjustTax`: returns the stake before tax. */
   subtractTax(playing: number): number {
     return stakeBeforeTax(playing, this.taxes);
   }
-  /** What is left of a win after the payout tax. */
+  /** Deducts the payout tax from a win. */
   adjustExtraTax(win: number): number {
     return winAfterTax(win, this.taxes);
   }
-  /** The win that leaves the given amount after the payout tax. */
+  /** The reverse of `adjustExtraTax`: returns the win before tax. */
   subtractExtraTax(win: number): number {
     return winBeforeTax(win, this.taxes);
   }

@@ -6,33 +6,35 @@ import { PLACEMENTS } from '../../../pending-operations/stored-fields';
 import { type PendingOperation, PendingOperations } from '../../../pending-operations/pending-operations';
 import type { CouponTrace } from './coupon-search.service';
 
-/** How the placing of a bet has ended, as the result dialogs show it. */
 type PlacingResult =
   | { state: 'placed'; coupon: MyBet }
   | { state: 'rejected'; error: Partial<PlacingRefusal> }
-  /** The sportsbook may have booked the coupon or not. */
+  /** The sportsbook may or may not have accepted the bet. */
   | { state: 'unknown' };
 
-/** A bet, from the press of a place button until the player has seen the result. */
+/** A bet that was sent to the sportsbook. It is stored until the player has seen the result. */
 export interface BetPlacement extends PendingOperation {
   readonly source: NonNullable<MyBet['source']>;
   /**
-   * Selections that were on the betslip at the press. They leave the betslip once the coupon is placed; selections
-   * picked since stay.
+   * Selections that were on the betslip when the bet was sent. They are removed from the betslip after the player has
+   * seen that the bet was placed.
    */
   readonly selections: readonly number[];
   readonly trace: CouponTrace;
-  /** Who sold the bet to a customer without an account: such a customer has no list of bets, only his ticket. */
+  /**
+   * Set if the bet was bought in a shop without a player's account. The customer then has only the ticket and can't
+   * look up the bet in "Moje zakłady".
+   */
   readonly soldBy?: 'terminal' | 'cashier';
-  /** Missing while the sportsbook is being asked. */
+  /** Undefined while the bet is being placed. */
   readonly result?: PlacingResult;
-  /** The result was on the screen long enough to be read, though the player hasn't closed it. */
+  /** Whether the result was visible long enough for the player to read it. */
   readonly isRead?: boolean;
 }
 
 /**
- * Bets that players have sent, each kept until its player knows the result. While one tab is placing a bet, no other
- * tab can place one for the same player.
+ * Stores sent bets until their players have seen the results. Each player can place only one bet at a time, even with
+ * several tabs.
  */
 @Service()
 export class BetPlacements {
@@ -40,15 +42,15 @@ export class BetPlacements {
     store: LocalStorageNamespace.PLACING,
     field: PLACEMENTS,
     isUnderWay: ({ result }) => !result,
-    // A bet whose tab has closed isn't sent again: by now the player may not want it any more.
-    cutOff: { result: { state: 'unknown' } },
+    // If the tab was closed while a bet was being placed, the bet isn't sent again. The player may no longer want it.
+    ifInterrupted: { result: { state: 'unknown' } },
   });
 
-  /** The current player's bet. He can have only one at a time. */
+  /** The current player's bet. There is at most one. */
   readonly current = computed(() => this.pending.own().at(0));
-  /** How the last bet has ended, until the player has closed its dialog; kept while the panel is closed. */
+  /** Result of the player's last bet, until he closes the dialog. */
   readonly result = computed(() => this.current()?.result);
-  /** The player's bet, when nobody knows whether the sportsbook has booked it. */
+  /** The player's bet, if it isn't known whether the sportsbook has accepted it. */
   readonly unconfirmed = computed(() => (this.current()?.result?.state === 'unknown' ? this.current() : undefined), {
     equal: (one, other) => one?.key === other?.key,
   });
@@ -61,12 +63,15 @@ export class BetPlacements {
     this.pending.change(placement, { result });
   }
 
-  /** An unknown result never counts as read: the player sees its dialog until he closes it. */
+  /**
+   * Marks a result as read, so that it isn't shown again after a restart or a login. An unknown result is never marked:
+   * the player has to close its dialog himself.
+   */
   markRead(placement: BetPlacement): void {
     if (placement.result && placement.result.state !== 'unknown') this.pending.change(placement, { isRead: true });
   }
 
-  /** Called when the player knows how his bet has ended. */
+  /** Removes a placement whose result the player has seen, even if the result is unknown. */
   remove(placement: BetPlacement): void {
     this.pending.remove(placement);
   }

@@ -15,7 +15,7 @@ import type { PlaceBetRequest } from './place-bet-request';
 import { SecondRequests } from './second-requests.service';
 import { type BetPlacement, BetPlacements } from './bet-placements.service';
 
-/** Sends bets to the sportsbook. Every answer is kept until the player has seen it. */
+/** Sends bets to the sportsbook and stores the results until the players have seen them. */
 @Service()
 export class BetSender extends BaseApiService {
   private readonly authorizationService = inject(AuthorizationService);
@@ -27,7 +27,7 @@ export class BetSender extends BaseApiService {
   private readonly tapShield = inject(TapShieldService);
   private readonly placements = inject(BetPlacements);
 
-  /** A coupon is under way, or its result not seen yet: no second one may be sent. */
+  /** True from sending a bet until the player has seen the result. No other bet can be sent during this time. */
   readonly isAnswerAwaited = computed(() => !!this.placements.current());
   readonly betPlacedSubject = new Subject<MyBet>();
   readonly betRejectedSubject = new Subject<Partial<PlacingRefusal>>();
@@ -37,8 +37,8 @@ export class BetSender extends BaseApiService {
   }
 
   /**
-   * Sends a coupon. Where the sportsbook supports idempotency keys, the request is repeated until its outcome is known.
-   * A refusal for which `isShownElsewhere` returns true doesn't open the error dialog.
+   * Sends a bet. If the sportsbook supports idempotency keys, the request is repeated until the result is known.
+   * `isShownElsewhere` returns true for refusals that don't need an error dialog.
    */
   send(
     coupon: PlaceBetRequest,
@@ -59,7 +59,8 @@ export class BetSender extends BaseApiService {
       },
       { read: ifValid(isPlacedCoupon), key: placement.key },
     );
-    // A request that is repeated must not place the bet in the name of the next player.
+    // The request is repeated only while `isPlayerHere` returns true. After a logout, a repeated request could place
+    // the bet for the next player.
     const result$ = outcome(command, isPlayerHere).pipe(
       switchMap((result) => this.secondRequests.check(placement, result)),
     );
@@ -68,7 +69,7 @@ export class BetSender extends BaseApiService {
       if (isPlayerHere() && result.state !== 'refused') this.refreshBalance(coupon.bet_mode, result.state);
       if (result.state === 'done') {
         this.takePlaced(placement, result.answer);
-        this.secondRequests.tellIfTwice(placement);
+        this.secondRequests.warnIfDuplicate(placement);
       } else if (result.state === 'unknown') {
         this.placements.finish(placement, result);
       } else if (isPlayerHere() && isShownElsewhere(result.refusal)) {
@@ -80,9 +81,10 @@ export class BetSender extends BaseApiService {
     });
   }
 
-  /** Called when the cashier confirms that this coupon belongs to the sale whose answer was lost. */
+  /** Called when the response to a sale was lost, but the cashier has found the coupon that was sold. */
   confirmSale(coupon: MyBet): void {
-    // Another tab may have printed the ticket of this sale.
+    // Another tab may already have confirmed this sale and printed the ticket. `unconfirmed()` then returns undefined,
+    // so the ticket isn't printed twice.
     this.store.syncFromOtherTabs(LocalStorageNamespace.PLACING);
     const placement = this.placements.unconfirmed();
     if (placement) this.takePlaced(placement, coupon);
@@ -100,7 +102,10 @@ export class BetSender extends BaseApiService {
     this.betPlacedSubject.next(coupon);
   }
 
-  /** A bonus can be used once. If the bet's answer was lost, only the sportsbook knows whether the bonus was used. */
+  /**
+   * Updates the balance after a bet. If the bet used a bonus, the bonus is disabled, because it can be used only once.
+   * If the result of the bet is unknown, the app asks the sportsbook whether the bonus still exists.
+   */
   private refreshBalance(mode: PlaceBetRequest['bet_mode'], state: 'done' | 'unknown'): void {
     this.authorizationService.intervalBalanceRequest();
     if (mode === 'real') return;
@@ -110,7 +115,7 @@ export class BetSender extends BaseApiService {
 }
 
 /**
- * Whether the sportsbook's answer holds all that the dialog of a placed coupon shows. With anything less, the result is
+ * Whether the response contains everything that the dialog of a placed coupon needs. If not, the result counts as
  * unknown.
  */
 function isPlacedCoupon(body: unknown): body is MyBet {

@@ -9,23 +9,23 @@ import type { MyBet } from '../../../../records/my-bet.model';
 import { isCoupon } from '../../../coupon/coupon';
 import type { PlaceBetRequest } from './place-bet-request';
 
-/** Identifies the coupon of a sent bet among the other coupons of the same account. */
+/** Describes a sent bet, so that its coupon can be found among the player's coupons. */
 export interface CouponTrace {
-  /** Bet type, stake and selections as one text. */
+  /** Bet type, stake and selections, joined into one string. */
   readonly content: string;
   readonly at: number;
 }
 
 const { PLACING } = LocalStorageNamespace;
 /**
- * Maximum milliseconds between sending a bet and the date of its coupon: clocks differ, and a sportsbook may take its
- * time.
+ * Maximum difference in milliseconds between the time when a bet was sent and the time on its coupon. Clocks may
+ * differ, and placing a bet takes time.
  */
 const LEEWAY = 3 * 60_000;
-/** Number of known coupons to remember: more than a till sells within `LEEWAY`. */
+/** Number of coupons to remember: more than a cashier can sell within `LEEWAY`. */
 const MOST_KNOWN = 60;
 
-/** Finds coupons that the sportsbook has booked although its answer was lost. */
+/** Finds the coupon of a bet if the sportsbook's response was lost. */
 @Service()
 export class CouponSearch extends BaseApiService {
   private readonly clock = inject(ServerClock);
@@ -42,15 +42,15 @@ export class CouponSearch extends BaseApiService {
     return { content: contentOf(type, stake, selections), at: this.clock.now() };
   }
 
-  /**
-   * Excludes this coupon from all further searches: the player's next bet may be exactly the same, and has a coupon of
-   * its own.
-   */
+  /** Excludes a coupon from later searches. Otherwise, it could be mistaken for the coupon of an identical bet. */
   markKnown({ id }: MyBet): void {
     this.store.setValue(PLACING, 'known', [...this.known, id].slice(-MOST_KNOWN));
   }
 
-  /** Finds the coupon of a bet that was sent. It may also be one that the same login has placed on another device. */
+  /**
+   * Finds the coupon of a sent bet. If the player has placed an identical bet on another device, this may return the
+   * wrong coupon.
+   */
   find({ content, at }: CouponTrace): Observable<MyBet | undefined> {
     const params = { date_from: new Date(at - LEEWAY).toISOString(), date_to: new Date(at + LEEWAY).toISOString() };
     const headers = this.headers.set('Range', this.getRangeValue());

@@ -11,8 +11,8 @@ import { PlaceBetService } from './place-bet.service';
 import { BetPlacements } from './bet-placements.service';
 
 /**
- * Keeps the customer's view of a cashier's betslip current. While the cashier is shown a placed coupon, the customer
- * sees that coupon.
+ * Shows the cashier's betslip on the customer's display. After a bet was placed, the display shows its coupon until the
+ * cashier closes the result.
  */
 @Service()
 export class CustomerDisplay {
@@ -25,8 +25,8 @@ export class CustomerDisplay {
 
   constructor() {
     this.bets.betsChanged.subscribe(() => this.update());
-    // `betsChanged` doesn't emit when odds, stakes, system options or the bet type change, or when the dialog of a
-    // placed coupon opens or closes.
+    // `betsChanged` isn't emitted when odds or stakes change, or when the cashier closes the result of a bet. This
+    // effect handles these changes.
     effect(() => {
       const { totalStake, possMaxWinnings } = this.typeService.activeMoney();
       totalStake();
@@ -45,7 +45,7 @@ export class CustomerDisplay {
         ? placedSummary(result.coupon)
         : { ...this.placeBetService.getCouponData(this.typeService.activeType()), bets: bets.map(summaryBet) };
     const { min, max } = summary.possibleWinnings;
-    // A single bet can win only one amount: like betslip and receipt, the display names no smallest win for it.
+    // A single bet has only one possible win, so the display shows no minimum.
     const couponData = { ...summary, possibleWinnings: { min: min < max ? min : 0, max } };
     this.display.send(
       JSON.stringify(bets.length > 0 ? { action: 'couponSummary', data: { couponData } } : { action: 'video' }),
@@ -67,7 +67,7 @@ const summaryBet = ({ isBanker, isSuspended, match, market, selection, stake }: 
   stake,
 });
 
-/** A placed coupon for the display, with the odds at which it was placed. */
+/** Describes a placed coupon for the display, with the odds at which it was placed. */
 const placedSummary = (coupon: MyBet) => ({
   type: coupon.type,
   currency: coupon.currency,

@@ -5,7 +5,7 @@ import type { BetslipBet } from '../bets/betslip-bet';
 import type { BetslipSystem } from '../types/type-system.service';
 
 interface PlaceBetItem {
-  /** Left out, like `tax`, by the ready-made combinations of `ComboWidgetService`. */
+  /** Optional, because `ComboWidgetService` doesn't send this field. */
   is_banker?: boolean;
   id: number;
   rate: Rate;
@@ -18,13 +18,11 @@ interface PlaceBetEntry {
   type: 'single' | 'combi';
 }
 
-/** Body of the request that places a coupon. */
 export interface PlaceBetRequest {
-  /** "bonus" stakes the bonus money of a win multiplier. */
+  /** "bonus" means that the stake is bonus money and the winnings are multiplied. */
   bet_mode: 'real' | 'bonus';
   bets: PlaceBetEntry[];
   currency: string | null;
-  /** The server's own name of the odds format. */
   rate_type: 'decimal' | 'fraction' | null;
   type: 'single' | 'combi' | 'system';
   tax?: number | null;
@@ -36,7 +34,9 @@ interface StakedBets {
   systems: readonly BetslipSystem[];
 }
 
-/** One entry per single bet, one for a combination, one per combination of a system. */
+/**
+ * Returns one entry for each bet: for each single bet, for the whole combination, or for each combination of a system.
+ */
 export const prepareEntries = (type: Type, { bets, combiStake, systems }: StakedBets): PlaceBetEntry[] => {
   if (type === Type.Single) return bets.map((bet) => prepareEntry([bet], bet.stake));
   if (type === Type.Combi) return [prepareEntry(bets, combiStake)];

@@ -170,7 +170,7 @@ describe('placing', () => {
     const combi = TestBed.inject(TypeCombiService);
     combi.enterTotalStake(50);
     expect([combi.totalStake(), combi.possWinning()]).toEqual([20, 211.2]);
-    // The e-coupon leaves out the stake of bonus money: at the counter the customer pays in cash.
+    // The e-coupon contains no bonus money, because the customer pays for it in cash.
     expect(TestBed.inject(EBetslipService).prepare()?.payload).toBe('?betslip=combi+1,2+2,3');
     TestBed.inject(TypeService).onChangeActiveType(Type.System);
     expect(TestBed.inject(TypeSystemService).totalStake()).toBe(0);
@@ -351,7 +351,7 @@ describe('placing', () => {
     async (sale) => {
       const { who, isLost, times } = sale;
       vi.spyOn(console, 'error').mockReturnValueOnce();
-      // The cash drawer's driver fails, so the drawer stays shut: the sale has to end all the same.
+      // Simulates a broken cash drawer. The sale must be completed all the same.
       const open = (terminalHost.TerminalFiscalDrawerOpen = vi.fn(() => {
         throw new Error('The driver has failed');
       }));

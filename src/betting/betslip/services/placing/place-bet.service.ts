@@ -33,13 +33,13 @@ const CHANGED = 'Zakład nie został postawiony: kupon zmienił się w międzycz
 /** The betslip as the player saw it when he pressed a button. */
 export interface ShownBetslip {
   readonly rates: ReadonlyMap<number, Rate>;
-  /** Bet type, stake and the selections that aren't suspended, as one text by which two betslips are compared. */
+  /** Bet type, stake and all selections that aren't suspended, joined into one string. Used to compare two betslips. */
   readonly coupon: string;
 }
 
 /**
- * Decides whether the betslip can be placed, and asks whoever has to agree: a cashier who has to collect the stake, or
- * the player when odds have changed. `BetSender` sends the bet, `SeenResults` removes a result that was seen.
+ * Checks whether the betslip can be placed. If necessary, asks the cashier to confirm the payment, or the player to
+ * accept new odds. `BetSender` then sends the bet.
  */
 @Service()
 export class PlaceBetService {
@@ -64,17 +64,17 @@ export class PlaceBetService {
   private readonly showConfirm = new Subject<boolean>();
   private readonly confirmed = new Subject<boolean>();
   private readonly cashierPresses = new Subject<ShownBetslip>();
-  /** The betslip as it was last sent to the sportsbook in this run of the app. */
+  /** The betslip as it was last sent to the sportsbook. */
   private readonly placed = signal<ShownBetslip>({ rates: new Map(), coupon: '' });
 
-  /** False after a login until it is known who has logged in: a cashier must first confirm that he has the stake. */
+  /**
+   * False after a login until the app knows whether the user is a cashier. Until then no bet can be placed, because
+   * cashiers must confirm the payment first.
+   */
   private readonly isSellerKnown = computed(
     () => !this.userService.logged() || this.authorizationService.userType() !== null,
   );
-  /**
-   * The betslip is complete, whether or not there is money for the stake. That is enough for an e-coupon, which is paid
-   * at the counter.
-   */
+  /** Whether the bets and stakes are complete. This is enough for an e-coupon, which is paid later. */
   readonly isComplete = computed(
     () =>
       this.bets.bets().length > 0 &&
@@ -83,11 +83,11 @@ export class PlaceBetService {
       this.typeService.activeMoney().canBePlaced(),
   );
   readonly canBePlaced = computed(() => this.isComplete() && this.terminalCash.allowsBets() && this.isSellerKnown());
-  /** A bet was sent, and the sportsbook hasn't answered yet. */
+  /** True while a bet is being placed. */
   readonly showProcessingModal = computed(() => !!this.placements.current() && !this.placements.result());
-  /** The odds changed: "potwierdź" and "anuluj" replace the place button. */
+  /** True if the player has to accept new odds. The buttons "potwierdź" and "anuluj" then replace the place button. */
   readonly showConfirmOrCancelButtons = signal(false);
-  /** Changed odds that the player is asked to accept, until he has decided. */
+  /** The bets whose new odds the player has to accept. */
   readonly changedRates = computed(() =>
     !this.showConfirmOrCancelButtons()
       ? []
@@ -100,20 +100,20 @@ export class PlaceBetService {
   readonly isAnswerAwaited = this.sender.isAnswerAwaited;
   readonly betPlacedSubject = this.sender.betPlacedSubject;
   readonly betRejectedSubject = this.sender.betRejectedSubject;
-  /** Preview receipts to print. */
+  /** Emits a betslip that is to be printed without being placed. The printout shows the code of its e-coupon. */
   readonly couponInitialized = new Subject<BetslipCouponData>();
 
   constructor() {
     this.bets.betsChanged.subscribe(({ bets, reason }) => {
-      // The buttons to accept changed odds disappear once the bets with these odds are removed. An empty `changedRates`
-      // alone doesn't prove that they were: a refusal may name no changed odds.
+      // Whether the player has removed all bets with new odds. `changedRates` alone can't tell, because it is also
+      // empty if a refusal doesn't say which odds are new.
       const isAnswered = reason === BetsReason.RemoveBet && this.changedRates().length === 0;
       if (bets.length === 0 || isAnswered) this.hideCancelOrConfirmButtons();
     });
-    // The buttons to accept changed odds were meant for the earlier player, and they hide "zaloguj się".
+    // When the player changes, the buttons for accepting new odds disappear. They belong to the previous player's bet.
     inject(PlayerSession).changed$.subscribe(() => this.hideCancelOrConfirmButtons());
-    // A cashier's new press replaces an earlier one that still waits for "otrzymano": one answer must not place two
-    // bets.
+    // A cashier may press the place button twice before he confirms the payment. `switchMap` cancels the first press,
+    // so that only one bet is placed.
     this.cashierPresses
       .pipe(
         switchMap((read) => {
@@ -122,7 +122,7 @@ export class PlaceBetService {
             this.showConfirm.next(true);
             return EMPTY;
           });
-          // The cashier may answer while the dialog is still opening, so `answer` is subscribed to first.
+          // `answer` must be subscribed to before the dialog opens. Otherwise, a quick answer could be missed.
           return merge(answer, question).pipe(map(() => read));
         }),
       )
@@ -135,7 +135,7 @@ export class PlaceBetService {
     return this.sender.getUrl();
   }
 
-  /** The betslip as it can be read on the screen at the moment. */
+  /** The betslip as it is currently shown on the screen. */
   get shown(): ShownBetslip {
     const bets = this.bets.bets().filter(({ isSuspended }) => !isSuspended);
     const rates = new Map(bets.map(({ selection }) => [selection.id, selection.rate]));
@@ -144,26 +144,26 @@ export class PlaceBetService {
   }
 
   /**
-   * Places the betslip; false when nothing was sent. `read` is the betslip that the player saw as he pressed. If odds
-   * have changed since, his odds policy decides, or he is asked.
+   * Places the bet with the odds that the player saw when he pressed the button (`read`), not with newer ones. The
+   * sportsbook compares them with the current odds, and refuses changes that he doesn't accept. Returns whether a
+   * request was sent.
    */
   placeBet(read = this.shown): boolean {
-    // Another tab may have placed the coupon, or changed what this one still shows.
+    // Another tab may already have placed the bet or changed the betslip.
     this.store.syncFromOtherTabs(LocalStorageNamespace.PLACING);
     const isOther = this.store.syncFromOtherTabs(LocalStorageNamespace.BETSLIP);
-    // A second tap may come before the screen shows that the bet was sent, or how it was answered.
+    // Ignores a second tap while the bet is being placed, or while the player has to accept new odds.
     if (this.isAnswerAwaited() || this.showConfirmOrCancelButtons()) return false;
     if (!this.authorizationService.checkNewTermsHasBeenAccepted()) {
       void this.navigationService.navigateToAcceptNewTerms();
       return false;
     }
     if (isOther || read.coupon !== this.shown.coupon || !this.canBePlaced()) {
-      // The betslip is no longer the one that the player saw when he pressed, or that a cashier's customer has paid
-      // for.
+      // The betslip has changed since the player pressed the button, or since the customer paid the cashier.
       this.snackbarService.show({ content: CHANGED });
       return false;
     }
-    // A banner about a suspended bet belongs to an earlier press.
+    // This banner may still be visible from an earlier attempt.
     this.errorsService.hideErrorImmediately(eError.Suspended);
     this.combi.settleStake();
     this.placed.set(read);
@@ -175,45 +175,47 @@ export class PlaceBetService {
   }
 
   /**
-   * Whether this betslip is the one that was last sent, apart from its odds: a cashier has collected its stake already.
+   * Whether this betslip is the one that was last sent, even at other odds. At a cashier station, the customer has then
+   * already paid, and mustn't be asked to pay again.
    */
   isSentBefore({ coupon } = this.shown): boolean {
     return coupon === this.placed().coupon;
   }
 
-  /** "potwierdź": places the bet again with the new odds. */
+  /** Called by the button "potwierdź". Places the bet with the new odds. */
   confirmNewRates(read?: ShownBetslip): void {
     this.hideCancelOrConfirmButtons();
     this.placeBet(read);
   }
 
-  /** Hides the buttons to accept changed odds. Also called by one of them, "anuluj". */
+  /** Called by the button "anuluj", and when there are no new odds left to accept. */
   hideCancelOrConfirmButtons(): void {
     this.showConfirmOrCancel(false);
   }
 
   /**
-   * Called when a cashier presses the place button: asks whether he has received the stake, places the bet on
-   * "otrzymano", then opens the cash drawer. The customer pays for what was shown at the press, however long he counts
-   * his money.
+   * Called when a cashier presses the place button. When he has confirmed the payment, the bet is placed and the cash
+   * drawer opens. `read` is the betslip at the time of the press. The customer pays for this betslip, so no other may
+   * be placed.
    */
   placeBetWhenPaid(read = this.shown): void {
     if (!this.canBePlaced() || this.isAnswerAwaited()) return;
     this.combi.settleStake();
     this.cashierPresses.next(read);
   }
-  /** Emits when the cashier has to be asked whether he has received the stake. */
+  /** Emits when the cashier has to confirm that he has received the stake. */
   betPlaceShowConfirm(): Observable<boolean> {
     return this.showConfirm.asObservable();
   }
-  /** The cashier's answer whether he has received the stake. Only his first answer to each dialog counts. */
+  /** `isReceived` says whether the cashier has received the stake. Only the first answer in each dialog counts. */
   setBetPlaceConfirm(isReceived: boolean): void {
     this.confirmed.next(isReceived);
   }
 
-  /** Removes the placed bets from the betslip, and all stakes. */
+  /** Removes the placed bets and all stakes from the betslip. */
   clearBetslipData(placed: readonly number[] = this.bets.getSelectionsIds()): void {
-    // The total is cleared before the bets are removed: else it would be split over bets that were picked since.
+    // The total stake is cleared before the placed bets are removed. Otherwise, it would be divided among any bets that
+    // the player has picked in the meantime.
     this.single.copyTotalStake(0);
     this.typeService.forgetAmounts();
     for (const id of placed) this.bets.deleteBetId(id);
@@ -234,8 +236,8 @@ export class PlaceBetService {
   }
 
   /**
-   * Prints the betslip as a preview receipt and empties it. Without a `code` the receipt gets a new one. A betslip that
-   * can't be placed stays.
+   * Prints the betslip with the code of its e-coupon, without placing a bet, and then empties the betslip. Without
+   * `code`, the betslip is first stored as a new e-coupon.
    */
   printAnonymousCoupon(code?: string): void {
     if (!this.isComplete()) return;
@@ -261,13 +263,13 @@ export class PlaceBetService {
     };
   }
 
-  /** Returns true if the betslip itself shows the refusal, so that no dialog is needed. */
+  /** Returns true if the betslip itself shows the reason, so that no error dialog is needed. */
   private onRefusal({ code, selections }: PlacingRefusal): boolean {
-    // After a refusal a cashier's customer gets his money back.
+    // Opens the cash drawer, so that the cashier can return the stake.
     if (this.authorizationService.isLoggedInAsMerchant()) this.merchant.pullOutCashbox();
     void this.typeService.validateSelections();
     if (selections) this.updateSelectionsFromServer(selections);
-    // Nobody would see the banner of a closed betslip.
+    // A closed betslip can't show a banner, so the error dialog is needed.
     if (!this.toggleService.betslipActive) return false;
     if (code === RATES_CHANGED) this.showConfirmOrCancel(true);
     else if (code === SUSPENDED) this.errorsService.showError(eError.Suspended, true);
@@ -281,7 +283,7 @@ export class PlaceBetService {
     else this.errorsService.hideError(eError.RatesChanged);
   }
 
-  /** Applies the sportsbook's odds and marks them as risen or fallen since the player pressed. */
+  /** Applies the sportsbook's new odds. Marks whether they have risen or fallen since the player pressed the button. */
   private updateSelectionsFromServer(current: NonNullable<PlacingRefusal['selections']>): void {
     const isChanged = this.bets.change(({ selection }) => {
       const now = { ...selection, ...current.find(({ id }) => id === selection.id) };

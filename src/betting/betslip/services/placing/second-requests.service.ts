@@ -16,8 +16,8 @@ const sentTwice = (id: number): string =>
   `Zapisano też drugi taki sam kupon, numer ${id}. Przez zerwane połączenie zakład mógł dotrzeć do nas dwa razy.`;
 
 /**
- * Finds bets that were placed twice: a browser repeats a request by itself when the connection was closed. Where the
- * sportsbook doesn't support idempotency keys, the page gets only the answer to the second request.
+ * Finds bets that were placed twice because the browser repeated the request after a lost connection. With idempotency
+ * keys, this can't happen.
  */
 @Service()
 export class SecondRequests {
@@ -26,7 +26,8 @@ export class SecondRequests {
   private readonly session = inject(PlayerSession);
 
   /**
-   * A refusal counts only if no such coupon is on record: the first request may have placed the bet and used the money.
+   * Checks whether a refused bet was placed after all: the browser may have sent the request twice, and only the second
+   * one was refused.
    */
   check(placement: BetPlacement, outcome: PlacingOutcome): Observable<PlacingOutcome> {
     if (environment.idempotencyKeys || outcome.state !== 'refused' || outcome.status === 401) return of(outcome);
@@ -37,11 +38,8 @@ export class SecondRequests {
     );
   }
 
-  /**
-   * Called once the bet is placed and its own coupon is known: notifies the player if there is a second coupon just
-   * like it.
-   */
-  tellIfTwice(placement: BetPlacement): void {
+  /** Called after a bet was placed. If there is a second, identical coupon, the player is notified. */
+  warnIfDuplicate(placement: BetPlacement): void {
     if (environment.idempotencyKeys || !this.isPlayerHere(placement)) return;
     this.coupons.find(placement.trace).subscribe({
       next: (twin) => {
@@ -53,7 +51,10 @@ export class SecondRequests {
     });
   }
 
-  /** The server lists the coupons of whoever is logged in: another player's list says nothing about this bet. */
+  /**
+   * Whether the player who placed the bet is still logged in. Only then can his coupon be found, because the sportsbook
+   * returns only the current player's coupons.
+   */
   private isPlayerHere({ player }: BetPlacement): boolean {
     return player === this.session.playerHash();
   }

@@ -6,7 +6,7 @@ import { PlayerSession } from '../../../../session/player-session';
 import { PlaceBetService } from './place-bet.service';
 import { BetPlacements } from './bet-placements.service';
 
-/** Removes the result of a bet once its player has closed or read it. */
+/** Removes the result of a bet when the player has closed or read it. */
 @Service()
 export class SeenResults {
   private readonly compulsoryDialogs = inject(CompulsoryDialogs);
@@ -18,7 +18,7 @@ export class SeenResults {
   constructor() {
     this.compulsoryDialogs.isResultOpen = () => !!this.placements.result();
     const session = inject(PlayerSession);
-    // At each start and each login, a result that the player has read before is removed.
+    // At every start and every login, removes a result that the player has already read.
     effect(() => {
       session.playerHash();
       untracked(() => this.closeReadResult());
@@ -26,21 +26,21 @@ export class SeenResults {
   }
 
   /**
-   * Called by "zamknij" in the result's dialog: removes the placed bets from the betslip. At a terminal, a customer
-   * without an account can't look up whether his bet was placed, and would press again: his bets are removed even if
-   * the result is unknown.
+   * Closes a result, and removes the placed bets from the betslip. On a terminal, bets with an unknown result are
+   * removed as well, so that the customer doesn't place them twice.
    */
   closeResult(): void {
     const placement = this.placements.current();
     this.closeResultAndKeepBets();
     const state = placement?.result?.state;
-    // The cashier hasn't found the sale on record: its customer gets his money back.
+    // The sale wasn't found, so the cashier has to return the customer's money.
     if (state === 'unknown' && placement?.soldBy === 'cashier') this.merchant.pullOutCashbox();
     const isSpent = state === 'placed' || (state === 'unknown' && placement?.soldBy === 'terminal');
-    // `selections` is empty where another betslip has been begun since: its bets and stakes stay.
+    // `selections` is empty if the player has started another betslip in the meantime. That betslip must stay
+    // unchanged.
     if (isSpent && placement?.selections.length) this.placeBetService.clearBetslipData(placement.selections);
   }
-  /** For "zachowaj selekcje" and for closing the error dialog: the bets stay on the betslip. */
+  /** Called by the button "zachowaj selekcje". The bets stay on the betslip. */
   closeResultAndKeepBets(): void {
     const placement = this.placements.current();
     if (!placement?.result) return;
@@ -49,8 +49,8 @@ export class SeenResults {
   }
 
   /**
-   * Closes a result that the player has already read, so that it isn't shown again. If he has picked only other bets
-   * since, their stakes stay.
+   * Closes a result that the player has already read. The placed bets are removed from the betslip, unless he has
+   * started a new one.
    */
   private closeReadResult(): void {
     const placement = this.placements.current();

@@ -3,8 +3,7 @@ import type { BetslipBet } from '../bets/betslip-bet';
 export type Combination = readonly BetslipBet[];
 
 /**
- * Returns all combinations of `size` bets that include every banker, in the order of the betslip. There are none if a
- * banker isn't among the bets.
+ * Returns all combinations of `size` bets that include every banker. Returns none if a banker is missing from `bets`.
  */
 export function generateCombinations(
   bets: readonly BetslipBet[],

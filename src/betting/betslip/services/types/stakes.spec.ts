@@ -134,7 +134,7 @@ describe('stakes', () => {
 
   describe('when bets are removed', () => {
     const [single, combi] = [() => TestBed.inject(TypeSingleService), () => TestBed.inject(TypeCombiService)];
-    /** Removes bets from the offer. The app notices it in the next validation, or when it restarts. */
+    /** Removes selections from the offer. The app notices this through a validation or after a restart. */
     const lose = async (way: 'validation' | 'restart', ids: number[]) => {
       void TestBed.inject(TypeService).validateSelections();
       if (way === 'validation') return slip.validated({ missedSelections: ids });

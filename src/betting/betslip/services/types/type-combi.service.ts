@@ -16,7 +16,6 @@ const { BETSLIP } = LocalStorageNamespace;
 const KEY = 'type-combi';
 const NO_LIMIT = -1;
 
-/** Stake and winnings of the combination. All sums update by themselves with the bets, odds, taxes and the bonus. */
 @Service()
 export class TypeCombiService implements TypeMoney {
   private readonly bets = inject(BetsService);
@@ -27,27 +26,27 @@ export class TypeCombiService implements TypeMoney {
   private readonly entries = inject(PlayerEntriesService);
   private readonly typeStates = inject(TypeStateService);
   /**
-   * The player's stake in real money. Bonus money is never written here: it would become a real stake when the bonus
-   * ends.
+   * The player's stake in real money. Bonus money must not be stored here, because it would become a real stake when
+   * the bonus ends.
    */
   private readonly ownStake = signal(0);
 
-  /** The bonus money while a win multiplier is active, else the player's own stake. */
+  /** The bonus money if a win multiplier is active. Otherwise, the player's own stake. */
   readonly totalStake = computed(() =>
     this.userService.isActivMultiplier() ? (this.userService.bonusMoney() ?? 0) : this.ownStake(),
   );
   readonly totalStakeWithTax = computed(() => finite(this.taxService.adjustTax(this.totalStake())));
   readonly totalOdds = computed(() => calculateTotalOdds(this.bets.bets()));
-  /** What the combination pays after both taxes, with the win multiplier. */
+  /** Possible winnings after both taxes, including the win multiplier. */
   readonly possWinning = computed(() => {
     const win = this.totalOdds().decimal * this.userService.multiplier() * this.totalStakeWithTax();
     return finite(this.taxService.adjustExtraTax(win));
   });
   readonly possMaxWinnings = this.possWinning;
-  /** A combination wins all or nothing. */
+  /** Always 0, because a combination can't win partially. */
   readonly possMinWinnings = signal(0).asReadonly();
   readonly possWinningWithoutTax = computed(() => finite(this.totalOdds().decimal * this.totalStake()));
-  /** Highest allowed stake; 0 or below: no limit. Set by validation. */
+  /** Highest allowed stake, set by the validation. 0 or less means no limit. */
   readonly limit = signal(NO_LIMIT);
   readonly canBePlaced = computed(
     () =>
@@ -63,15 +62,16 @@ export class TypeCombiService implements TypeMoney {
       if (this.userService.isActivMultiplier())
         untracked(() => {
           this.setNewTotalStake(0);
-          // An amount typed earlier must not become a real stake once the bonus is used.
+          // Also clears the amount that the player typed last. Otherwise, it would become a stake of real money after
+          // the bonus was used.
           this.entries.registerUserInputInLocalStorage(KEY, 'totalStake', 0);
         });
     });
     this.bets.betsChanged
       .pipe(
         debounceTime(this.settingsService.delayTime.calculations),
-        // Tabs share the stake: one worked out from the old odds of a hidden tab would reach the tab in which the
-        // player bets.
+        // Only the browser's visible tab adjusts the stake, because all tabs share it and hidden tabs may have old
+        // odds.
         filter(() => !document.hidden),
       )
       .subscribe(() => this.followPossWinning());
@@ -82,23 +82,26 @@ export class TypeCombiService implements TypeMoney {
     this.setNewTotalStake(readAmount(typed));
     this.entries.registerUserInputInLocalStorage(KEY, 'totalStake', typed);
   }
-  /** Works the stake out from wanted winnings, now and whenever the odds change. */
+  /** Calculates the stake for the winnings that the player wants. The stake is adjusted whenever the odds change. */
   enterPossWinning(typed: string | number): void {
     if (this.userService.isActivMultiplier()) return;
     this.entries.registerUserInputInLocalStorage(KEY, 'possWinning', typed);
     this.copyPossWinning(readAmount(typed));
   }
-  /** The button "maks": the stake limit becomes the stake. */
+  /** Called by the button "maks". Sets the stake to the limit. */
   onBetMax(): void {
     if (this.limit() > 0) this.enterTotalStake(this.limit());
   }
 
-  /** Makes the current stake the player's total, which no longer follows wanted winnings. */
+  /**
+   * Fixes the stake at its current amount. Otherwise, it would change with the odds if the player has typed the
+   * winnings that he wants.
+   */
   settleStake(): void {
     if (this.isFollowingWinnings) this.entries.registerUserInputInLocalStorage(KEY, 'totalStake', this.ownStake());
   }
 
-  /** Sets the stake without remembering it as the player's entry. */
+  /** Sets the stake, but doesn't remember it as an amount that the player has typed. */
   setNewTotalStake(stake: number): void {
     this.ownStake.set(stake);
     this.store.setValue(BETSLIP, KEY, { totalStake: stake });
@@ -109,8 +112,8 @@ export class TypeCombiService implements TypeMoney {
   }
 
   copyPossWinning(winnings: number): void {
-    // Wanted winnings are forgotten while bonus money is staked: else they would turn into a stake in real money once
-    // the bonus has ended.
+    // While bonus money is staked, the winnings that the player typed are forgotten. Otherwise, a stake of real money
+    // would be calculated from them when the bonus ends.
     if (this.userService.isActivMultiplier()) this.entries.registerUserInputInLocalStorage(KEY, 'totalStake', 0);
     else this.setNewTotalStake(this.stakeFor(winnings));
   }
@@ -130,7 +133,7 @@ export class TypeCombiService implements TypeMoney {
     return this.userService.logged() && this.limit() > 0 && this.limit() < this.totalStake();
   }
 
-  /** Winnings that the player has typed stay as they are when the odds change: the stake is adapted. */
+  /** When the odds change, adjusts the stake so that the player still gets the winnings that he typed. */
   private followPossWinning(): void {
     if (this.isFollowingWinnings) this.copyPossWinning(this.entries.lastValue('possWinning'));
   }
@@ -138,9 +141,9 @@ export class TypeCombiService implements TypeMoney {
     return this.typeStates.activeType() === Type.Combi && this.entries.lastChanged === 'possWinning';
   }
 
-  /** Turns winnings into a stake. Payout tax first, then the odds, then the stake tax; whole cents at each step. */
+  /** Calculates the stake that is needed for these winnings. The order of the steps affects the rounding. */
   private stakeFor(winnings: number): number {
-    // Suspended bets count, too: once they are open again, the stake must bring the wanted winnings.
+    // Suspended bets are included, so that the stake is still right when these bets are open again.
     const odds = roundStake(productOfOdds(this.bets.bets(), rateFormat.decimal));
     const playing = floorStake(this.taxService.subtractExtraTax(winnings) / odds);
     return finite(this.taxService.subtractTax(playing));

@@ -1,22 +1,19 @@
 import type { Signal } from '@angular/core';
 
-/**
- * What every bet type provides about its stakes and winnings: for placing, the payout-tax banner, the keypad and the
- * cashier.
- */
+/** The stakes and possible winnings that every bet type provides. */
 export interface TypeMoney {
   /**
-   * The bets and stakes of this bet type are complete and allowed; whether anything may be placed at all is decided
-   * elsewhere.
+   * Whether the bets and stakes of this type are complete and allowed. Other conditions, such as enough money, are
+   * checked elsewhere.
    */
   readonly canBePlaced: Signal<boolean>;
   readonly totalStake: Signal<number>;
-  /** What is left of the total stake after the stake tax. */
+  /** Total stake after the stake tax. */
   readonly totalStakeWithTax: Signal<number>;
   readonly possMaxWinnings: Signal<number>;
   readonly possMinWinnings: Signal<number>;
-  /** Possible winnings before any tax. They decide whether the payout-tax banner is shown. */
+  /** Possible winnings before tax. The banner about the payout tax depends on this amount. */
   readonly possWinningWithoutTax: Signal<number>;
-  /** Takes the total stake over when the player comes from another bet type. */
+  /** When the player changes the bet type, the new type gets the total stake of the previous one. */
   copyTotalStake(total: number): void;
 }

@@ -11,7 +11,9 @@ import type { TypeMoney } from './type-money';
 
 const { BETSLIP } = LocalStorageNamespace;
 const KEY = 'type-single';
-/** Changes of the list of bets itself. Other changes say nothing about how a typed total is to be split. */
+/**
+ * Events that change which bets are on the betslip. Only these can trigger or cancel a new calculation of the stakes.
+ */
 const LIST_CHANGES: readonly BetsReason[] = [
   BetsReason.AddBet,
   BetsReason.RemoveBet,
@@ -20,8 +22,8 @@ const LIST_CHANGES: readonly BetsReason[] = [
 ];
 
 /**
- * Stakes and winnings of single bets. All sums update by themselves with the bets, odds and taxes. The `enter…` methods
- * are for what the player types himself: they also remember it as his last entry.
+ * Stakes and possible winnings of single bets. The `enter…` methods are for amounts that the player types, and also
+ * remember these amounts.
  */
 @Service()
 export class TypeSingleService implements TypeMoney {
@@ -34,17 +36,17 @@ export class TypeSingleService implements TypeMoney {
   private readonly validBets = computed(() => this.bets.bets().filter((bet) => this.bets.isBetValid(bet)));
   private readonly possibleWins = computed(() => this.validBets().map((bet) => this.bets.getPossibleWin(bet)));
 
-  /** The sum of all stakes as they were typed, those of suspended bets included. */
+  /** Sum of all stakes before tax, including those of suspended bets. */
   readonly totalStake = computed(() => sumOfStakes(this.bets.bets().map(({ stake }) => stake)));
   readonly totalStakeWithTax = computed(() => finite(this.taxService.adjustTax(this.totalStake())));
   /**
-   * The stake that the player typed for each bet. New bets get it, too. 0 (shown as "-") once stakes were set in
-   * another way.
+   * The stake that the player typed for all bets, which also applies to new bets. It is 0 (shown as "-") if he set the
+   * stakes in another way.
    */
   readonly stakePerBet = this.commonStake.asReadonly();
-  /** What the coupon pays when all bets win, after both taxes. */
+  /** Winnings after tax if all bets win. */
   readonly possMaxWinnings = computed(() => finite(this.taxService.adjustExtraTax(sum(this.possibleWins()))));
-  /** What the coupon pays when only the bet with the smallest win comes in. */
+  /** Winnings after tax if only one bet wins: the one that pays least. */
   readonly possMinWinnings = computed(() => finite(this.taxService.adjustExtraTax(Math.min(...this.possibleWins()))));
   readonly possWinningWithoutTax = computed(() =>
     finite(sum(this.validBets().map((bet) => bet.stake * this.bets.getMultiplier(bet)))),
@@ -61,7 +63,7 @@ export class TypeSingleService implements TypeMoney {
       .subscribe(() => this.recalculateStakes());
   }
 
-  /** Splits a total over all bets. */
+  /** Splits the typed total equally between all bets. */
   enterTotalStake(typed: string | number): void {
     this.onTotalStakeSingleChanged(readAmount(typed));
     this.entries.registerUserInputInLocalStorage(KEY, 'totalStake', typed);
@@ -70,7 +72,7 @@ export class TypeSingleService implements TypeMoney {
     this.onStakePerBetChanged(readAmount(typed));
     this.entries.registerUserInputInLocalStorage(KEY, 'stakePerBet', typed);
   }
-  /** Works the stakes out from wanted winnings. */
+  /** Calculates the stakes that are needed for the typed winnings. */
   enterPossWinning(typed: string | number): void {
     this.entries.registerUserInputInLocalStorage(KEY, 'possWinning', typed);
     this.copyPossWinning(readAmount(typed));
@@ -81,7 +83,7 @@ export class TypeSingleService implements TypeMoney {
     this.entries.registerUserInputInLocalStorage(KEY, 'stake', typed);
   }
 
-  /** The button "maks": every bet with a stake limit takes it as its stake. */
+  /** Called by the button "maks". Sets the stake of each bet to its limit, if it has one. */
   onBetMax(): void {
     this.settleStakes();
     for (const { selection } of this.bets.bets())
@@ -89,12 +91,12 @@ export class TypeSingleService implements TypeMoney {
     this.resetStakePerBet();
   }
 
-  /** From now on each bet keeps its stake when other bets are removed. */
+  /** Makes sure that the bets keep their stakes when other bets are removed. */
   settleStakes(): void {
     this.entries.registerUserInputInLocalStorage(KEY, 'stake');
   }
 
-  /** Splits a total over all bets without remembering it as the player's entry. */
+  /** Splits a total between all bets, but doesn't remember it as an amount that the player has typed. */
   onTotalStakeSingleChanged(total: number): void {
     const stake = shareOf(total, this.bets.getNumberOfBets());
     this.bets.updateSilently(() => ({ stake }));
@@ -127,10 +129,13 @@ export class TypeSingleService implements TypeMoney {
     this.setStakes(stake);
   }
 
-  /** Called after bets were added or removed: the player's last entry decides what the stakes have to add up to. */
+  /**
+   * Called after bets were added or removed. Keeps the total stake or the winnings, depending on what the player typed
+   * last.
+   */
   private recalculateStakes(): void {
     const isStaked = this.bets.bets().some(({ stake }) => stake > 0);
-    // While no bet has a stake, an amount typed for earlier bets doesn't come back.
+    // If no bet has a stake, the last typed amount was meant for earlier bets, so it is ignored.
     if (!isStaked) return;
     const entry = this.entries.lastChanged;
     const value = this.entries.lastValue(entry ?? 'clear');
@@ -138,7 +143,7 @@ export class TypeSingleService implements TypeMoney {
     if (entry === 'possWinning') this.setStakes(this.stakeFor(value));
   }
 
-  /** Turns winnings into a stake. Payout tax first, then the stake tax, then the odds; whole cents at each step. */
+  /** Calculates the stake per bet that is needed for these winnings. The order of the steps affects the rounding. */
   private stakeFor(winnings: number): number {
     const gross = this.taxService.subtractTax(this.taxService.subtractExtraTax(winnings));
     return finite(floorStake(gross / this.bets.getSumOdds()));

@@ -5,10 +5,10 @@ import { MOST_BETS } from '../bets/stored-bets';
 
 export interface TypeState {
   readonly id: Type;
-  /** In lower case, this is the sportsbook's name for the bet type in requests that validate or place. */
+  /** In lower case, this is the sportsbook's name for the bet type. */
   readonly name: 'Single' | 'Combi' | 'System';
   readonly active: boolean;
-  /** This bet type can't be chosen for the present bets. */
+  /** Whether the bet type is unavailable for the current bets. */
   readonly disabled: boolean;
   readonly minNumberOfBets: number;
   readonly maxNumberOfBets: number;
@@ -20,13 +20,16 @@ const TYPES = [
   { id: Type.System, name: 'System', minNumberOfBets: 2, maxNumberOfBets: 8 },
 ] as const;
 
-/** State of the three bet types for the current bets. Only `TypeService` chooses the active one. */
+/** State of the three bet types. Only `TypeService` may change `activeType`. */
 @Service()
 export class TypeStateService {
   private readonly bets = inject(BetsService);
   readonly activeType = signal<Type>(Type.Single);
 
-  /** The bet types in the order of their ids. One that gets disabled while it is active stays active. */
+  /**
+   * The bet types, in the order of their ids. A type can be both active and disabled, for example if a live bet is
+   * added to a system.
+   */
   readonly typeStates = computed<readonly TypeState[]>(() => {
     const count = this.bets.getNumberOfBets();
     const isConflict = count > 1 && this.bets.isConflict();

@@ -17,23 +17,23 @@ const { BETSLIP } = LocalStorageNamespace;
 const KEY = 'type-system';
 const NO_LIMIT = -1;
 
-/** What the player chose for one k-of-n option, and what validation said of it. */
+/** The player's choices for one system option, and the result of its validation. */
 interface SystemChoice {
   readonly selected: boolean;
   readonly stakePerBet: number;
-  /** Highest allowed stake per combination; 0 or below: no limit. */
+  /** Highest allowed stake per combination. 0 or less means no limit. */
   readonly limit: number;
-  /** The sportsbook refuses one of the option's combinations. */
+  /** Whether the sportsbook refuses at least one combination of this option. */
   readonly conflict: boolean;
 }
 
-/** One k-of-n option of a system. Every change makes a new record. */
+/** One option of a system, such as "2 of 3": all combinations of the same size. */
 export interface BetslipSystem extends SystemChoice {
-  /** The k of a k-of-n option. */
+  /** Number of selections in each combination, such as 2 for "2 of 3". */
   readonly numberOfWinBets: number;
   readonly totalStake: number;
   readonly combinations: readonly Combination[];
-  /** Smallest win of a combination before the stake tax. */
+  /** Lowest possible win of a combination, before tax. */
   readonly minPossWin: number;
 }
 
@@ -43,10 +43,7 @@ interface StoredSystems {
   systems?: ({ numberOfWinBets: number; selected: boolean; stakePerBet: number } | null)[];
 }
 
-/**
- * Stakes and winnings of a system: one k-of-n option per k. `index` counts the options from 0. A total that the player
- * typed stays the target: it is split over whatever combinations the chosen options have at the moment.
- */
+/** Stakes and possible winnings of a system, which has one option for each size of combination, such as "2 of 3". */
 @Service()
 export class TypeSystemService implements TypeMoney {
   private readonly bets = inject(BetsService);
@@ -56,22 +53,21 @@ export class TypeSystemService implements TypeMoney {
   private readonly typeStates = inject(TypeStateService);
   private readonly store = inject(LocalStorageService);
   private readonly entries = inject(PlayerEntriesService);
-  /** What the player has chosen for each k-of-n option, by its index; an option without an entry is untouched. */
+  /** Choices and validation results for each system option. An option may have no entry yet. */
   private readonly choices = signal<readonly SystemChoice[]>([]);
   private readonly commonStake = signal(0);
   /**
-   * The total stake that the player typed, to be split over the combinations; 0 when he last typed a stake per
+   * Total stake that the player typed, to be split between the combinations. It is 0 if he last typed a stake per
    * combination.
    */
   private readonly typedTotal = signal(0);
 
-  /** The stake that the player typed for each combination; 0 (shown as "-") if there is none. */
+  /** Stake per combination that the player typed, or 0 (shown as "-") if there is none. */
   readonly stakePerBet = this.commonStake.asReadonly();
 
   /**
-   * Combinations of each option, worked out only while System is the active bet type, and not again when a stake
-   * changes. Suspended bets count, too: else a stake typed meanwhile would be put on more combinations once these bets
-   * are open again.
+   * The combinations of each system option, including those with suspended bets, which may open again. Calculated only
+   * while the system is the active bet type, because there may be many.
    */
   private readonly combinations = computed(() => {
     const isActive = this.typeStates.activeType() === Type.System;
@@ -90,8 +86,7 @@ export class TypeSystemService implements TypeMoney {
   });
 
   /**
-   * One option for each size of combination, from 1 to the number of bets. Options without combinations are not to be
-   * shown.
+   * The system options for all sizes of combinations, starting with 1. Options without combinations must not be shown.
    */
   readonly systems = computed<readonly BetslipSystem[]>(() =>
     this.combinations().map(({ combinations, odds }, index) => {
@@ -108,12 +103,11 @@ export class TypeSystemService implements TypeMoney {
     }),
   );
 
-  /** The chosen system options that have at least one combination. */
   readonly playedSystems = computed(() =>
     this.systems().filter(({ selected, combinations }) => selected && combinations.length > 0),
   );
 
-  /** The total stake; while no option is chosen, the typed total that waits to be split. */
+  /** The total stake. Before an option is chosen, this is the total that the player typed. */
   readonly totalStake = computed(() =>
     this.playedSystems().length > 0
       ? sumOfStakes(this.playedSystems().map(({ totalStake }) => totalStake))
@@ -124,9 +118,9 @@ export class TypeSystemService implements TypeMoney {
   private readonly possibleWins = computed(() =>
     this.calculatePossibleWins((stake) => this.taxService.adjustTax(stake)),
   );
-  /** What the coupon pays when all combinations win, after both taxes. */
+  /** Winnings after tax if all combinations win. */
   readonly possMaxWinnings = computed(() => finite(this.taxService.adjustExtraTax(sum(this.possibleWins()))));
-  /** What the coupon pays when only the combination with the smallest win comes in. */
+  /** Winnings after tax if only one combination wins: the one that pays least. */
   readonly possMinWinnings = computed(() => finite(this.taxService.adjustExtraTax(Math.min(...this.possibleWins()))));
   readonly possWinningWithoutTax = computed(() => finite(sum(this.calculatePossibleWins((stake) => stake))));
   readonly canBePlaced = computed(() => {
@@ -134,20 +128,21 @@ export class TypeSystemService implements TypeMoney {
     return (
       systems.length > 0 &&
       systems.every((system) => this.isPlaceable(system)) &&
-      // A system needs all of its bets: a single suspended or conflicting one holds up the whole coupon.
+      // A system can't be placed if any of its bets is suspended or in conflict.
       this.bets.isEveryBetFree() &&
       !this.typeStates.getTypeState(Type.System).disabled
     );
   });
 
   constructor() {
-    // The stored system options are restored right after the stored bets, and must not be overwritten before.
+    // Restored bets (`LocalStorage`) are skipped: the stored options haven't been read yet, and `dropSurplus` could
+    // overwrite them.
     this.bets.betsChanged
       .pipe(filter(({ reason }) => reason !== BetsReason.LocalStorage))
       .subscribe(() => this.dropSurplus());
   }
 
-  /** Called by the check box in an option's row. */
+  /** Called when the player selects or deselects an option. */
   selectSystem(index: number, selected: boolean): void {
     const common = this.stakePerBet();
     this.choose(index, selected && common > 0 ? { selected, stakePerBet: common } : { selected });
@@ -155,16 +150,16 @@ export class TypeSystemService implements TypeMoney {
   selectAll(selected: boolean): void {
     this.systems().forEach((_, index) => this.selectSystem(index, selected));
   }
-  /** The stake per combination typed in an option's row; above 0 it ticks the row. */
+  /** Sets the stake per combination of one option. If the stake is above 0, the option is selected. */
   enterSystemStake(typed: string | number, index: number): void {
     this.enterRow(index, readAmount(typed), 'systemStakePerBet', typed);
   }
-  /** The total typed in an option's row, split over its combinations; above 0 it ticks the row. */
+  /** Splits a total between the combinations of one option. If the stake is above 0, the option is selected. */
   enterSystemTotal(typed: string | number, index: number): void {
     const stake = shareOf(readAmount(typed), this.systems()[index]?.combinations.length ?? 0);
     this.enterRow(index, stake, 'systemTotalStake', typed);
   }
-  /** The stake typed in the summary, for each combination of all ticked rows. */
+  /** Sets the stake per combination for all chosen options. */
   enterStakePerBet(typed: string | number): void {
     const stakePerBet = readAmount(typed);
     this.settleTotal();
@@ -172,12 +167,14 @@ export class TypeSystemService implements TypeMoney {
     this.choices.update((choices) => choices.map((choice) => (choice.selected ? { ...choice, stakePerBet } : choice)));
     this.remember('stakePerBet', typed);
   }
-  /** The total typed in the summary, split over the combinations of all ticked rows. */
+  /** Splits a total between the combinations of all chosen options. */
   enterTotalStake(typed: string | number): void {
     this.setTypedTotal(readAmount(typed));
     this.remember('totalStake', typed);
   }
-  /** The button "maks": every ticked row with a stake limit takes it as its stake per combination. */
+  /**
+   * Called by the button "maks". For each chosen option, sets the stake per combination to the limit, if there is one.
+   */
   onBetMax(): void {
     this.settleTotal();
     this.choices.update((choices) =>
@@ -189,7 +186,8 @@ export class TypeSystemService implements TypeMoney {
   }
 
   /**
-   * The total stake of another bet type doesn't replace stakes that the player has typed for the system's combinations.
+   * Takes over the total stake of the previous bet type. This doesn't replace stakes that the player has set per
+   * combination or per option, or that came from an e-coupon.
    */
   copyTotalStake(total: number): void {
     if (!this.entries.wasSystemTotalLast()) return;
@@ -197,7 +195,7 @@ export class TypeSystemService implements TypeMoney {
     this.storeSystems();
   }
 
-  /** What validation says of a k-of-n option; when it names no stake limit, the earlier one stays. */
+  /** Applies the result of a validation to one option. Without `limit`, the option keeps its previous limit. */
   setVerdict(index: number, verdict: { conflict: boolean; limit?: number }): void {
     this.update(index, { conflict: verdict.conflict, ...(verdict.limit && { limit: verdict.limit }) });
   }
@@ -209,14 +207,14 @@ export class TypeSystemService implements TypeMoney {
   }
 
   /**
-   * `isWhole`: all stored bets are back, and no others have joined them. Otherwise the k-of-n options have other
-   * combinations than before, and none is chosen until the player has seen them.
+   * Restores the stored stakes and options. `isWhole` is false if the bets have changed since they were stored. The
+   * player then has to choose the options again.
    */
   refreshFromLocalStorage(isWhole = true): void {
     const stored = this.store.getValue<StoredSystems>(BETSLIP, KEY) ?? {};
     this.clearSystems();
     this.commonStake.set(readAmount(stored.stakePerBet));
-    // Anybody may have written an e-coupon: k-of-n options that the bets don't allow are left out.
+    // The options may come from an e-coupon, which anybody can write. Only options that fit the current bets are used.
     const systems = Array.isArray(stored.systems) ? stored.systems : [];
     this.bets.bets().forEach((_, index) => {
       const own = systems.find((system) => system?.numberOfWinBets === index + 1);
@@ -246,7 +244,9 @@ export class TypeSystemService implements TypeMoney {
     );
   }
 
-  /** The win of each combination, as the sportsbook counts it: decimal odds to the cent first, then the stake. */
+  /**
+   * Calculates the possible win of each combination. Like the sportsbook, this rounds decimal odds to two places first.
+   */
   private calculatePossibleWins(playing: (stake: number) => number): number[] {
     const toCents = this.settingsService.getRateFormat() === rateFormat.decimal ? roundStake : (odds: number) => odds;
     return this.playedSystems()
@@ -293,7 +293,7 @@ export class TypeSystemService implements TypeMoney {
       );
   }
 
-  /** When the typed total no longer counts, each option keeps its share of that total as a stake. */
+  /** Splits the typed total stake into stakes per combination, stores these, and forgets the total. */
   private settleTotal(): void {
     if (this.typedTotal() === 0) return;
     const shares = this.systems().map(({ selected, stakePerBet, limit, conflict }) => ({
@@ -307,7 +307,8 @@ export class TypeSystemService implements TypeMoney {
   }
 
   /**
-   * With fewer bets there are fewer options. The surplus choices go, so that an option that comes back is not chosen.
+   * Forgets the choices for options that no longer exist after bets were removed. If such an option comes back, it
+   * isn't selected.
    */
   private dropSurplus(): void {
     const count = this.bets.getNumberOfBets();
@@ -322,8 +323,8 @@ export class TypeSystemService implements TypeMoney {
   }
 
   /**
-   * Also called before an e-coupon is made of the stored options: when bets come or go, the options' shares of a typed
-   * total change without being stored.
+   * Stores all options and their stakes. Also called before an e-coupon is created, because the stakes may have changed
+   * since they were last stored.
    */
   storeSystems(): void {
     this.store.setValue(BETSLIP, KEY, {

@@ -19,7 +19,7 @@ import { ValidationService } from './validation.service';
 
 const { BETSLIP } = LocalStorageNamespace;
 
-/** Decides which bet type is active, and shows the player why another one can't be chosen. */
+/** Decides which bet type is active. If the player can't choose a bet type, this service shows the reason. */
 @Service()
 export class TypeService {
   private readonly states = inject(TypeStateService);
@@ -35,21 +35,21 @@ export class TypeService {
   private readonly combi = inject(TypeCombiService);
   private readonly system = inject(TypeSystemService);
   private conflictMarks?: ReturnType<typeof setTimeout>;
-  /** A second bet was picked, and the sportsbook is still being asked whether the two can be combined. */
-  private isCombinationDue = false;
+  /** True while the sportsbook is checking whether two picked bets can be combined. */
+  private isCombiCheckPending = false;
   /**
-   * The request whether two bets can be combined got no answer. It is repeated only with the player's next pick: else
-   * the bet type would change while he enters stakes for single bets.
+   * True if the check whether two bets can be combined has failed. It is repeated only after the next pick, so that the
+   * bet type doesn't change while the player types stakes.
    */
-  private isCombinationMissed = false;
-  /** Bet type that the player chose while stored bets were still being restored. It replaces the stored bet type. */
+  private hasCombiCheckFailed = false;
+  /** The bet type that the player chose while the stored bets were being restored. It replaces the stored bet type. */
   private chosenType?: Type;
 
   readonly activeType = this.states.activeType.asReadonly();
   readonly typeStates = this.states.typeStates;
-  /** Stakes and winnings of the active bet type. */
+  /** Stakes and possible winnings of the active bet type. */
   readonly activeMoney = computed(() => this.getMoney(this.activeType()));
-  /** A win multiplier holds for combinations only: nothing else can be placed with it. */
+  /** True if the bet can't be placed, because the active win multiplier is valid only for combinations. */
   readonly isBonusRestricted = computed(
     () => this.activeType() !== Type.Combi && this.userService.isActivMultiplier() && this.bets.getNumberOfBets() > 0,
   );
@@ -69,7 +69,7 @@ export class TypeService {
     });
     this.bets.newBetSubject.subscribe((count) => void this.onNewBet(count));
     this.bets.removeBetSubject.subscribe(() => {
-      this.isCombinationDue = this.isCombinationMissed = false;
+      this.isCombiCheckPending = this.hasCombiCheckFailed = false;
       if (this.bets.getNumberOfBets() === 0) {
         this.chosenType = undefined;
         if (!this.bets.isRestorePending()) this.forgetAmounts();
@@ -78,7 +78,7 @@ export class TypeService {
       void this.validateSelections();
     });
     this.bets.toggleBankerSubject.subscribe(() => void this.validateSelections());
-    // New settings replace the tax that a validation has set: the betslip has to be validated again.
+    // New settings overwrite the tax from the last validation, so the betslip has to be validated again.
     merge(this.userService.userLoggedChanged, this.settingsService.settingsRead).subscribe(
       () => void this.validateSelections(),
     );
@@ -95,8 +95,8 @@ export class TypeService {
   }
 
   /**
-   * Called when the player chooses the tab of a bet type: takes the stake over, then activates the type or shows why it
-   * can't be chosen.
+   * Called when the player chooses a bet type. Transfers the stake and changes the type, or shows why the type isn't
+   * available.
    */
   onChangeActiveType(type: Type): void {
     this.setTotalStakeFromPreviousType(type);
@@ -104,23 +104,20 @@ export class TypeService {
   }
 
   setActiveType(type: Type): boolean {
-    // A bet type that gets disabled while it is active stays active.
+    // The bet type that is already active stays active, even if it could no longer be chosen.
     if (type !== Type.Single && type !== this.activeType() && this.getTypeState(type).disabled) {
       this.explainRefusal(type);
       return false;
     }
     this.states.activeType.set(type);
     if (this.bets.isRestorePending()) this.chosenType = type;
-    this.isCombinationDue = this.isCombinationMissed = false;
+    this.isCombiCheckPending = this.hasCombiCheckFailed = false;
     void this.validateSelections();
     this.refresh();
     return true;
   }
 
-  /**
-   * Asks the sportsbook to check the bets for the active bet type; true once an answer was applied, false when none
-   * came.
-   */
+  /** Asks the sportsbook to check the bets for the active bet type. Resolves to true after the response was applied. */
   validateSelections(): Promise<boolean> {
     return this.validation.validate();
   }
@@ -133,13 +130,13 @@ export class TypeService {
     return this.bets.getNumberOfBets() > this.getTypeState(type).maxNumberOfBets;
   }
 
-  /** Clears the typed amounts of all bet types: the next betslip has nothing to do with this one. */
+  /** Clears all typed amounts, so that they don't apply to the next betslip. */
   forgetAmounts(): void {
     this.single.resetStakePerBet();
     this.combi.setNewTotalStake(0);
     this.system.clearSystems();
     this.stored.forgetStakes();
-    // The store is cleared last, for each of the steps above writes to it.
+    // Must come last, because the calls above write to the store.
     this.store.clearLocalStorage(BETSLIP);
     if (this.bets.getNumberOfBets() > 0 || this.bets.isRestorePending()) this.bets.saveBetsToLocalStorage();
   }
@@ -147,77 +144,81 @@ export class TypeService {
   private refresh(): void {
     this.errorsService.hideErrorImmediately(eError.MinimumSelectionsNumber);
     if (this.bets.getNumberOfBets() <= 1 && this.activeType() !== Type.Single) this.returnToSingle();
-    // The stored bet type hasn't been restored yet, and must not be overwritten before.
+    // The stored bet type must not be overwritten before it has been restored.
     if (this.bets.isRestorePending()) return;
     if (this.store.getValue(BETSLIP, 'activeType') !== (this.activeType() || null))
       this.store.setValue(BETSLIP, 'activeType', this.activeType());
   }
 
-  /** When one bet is left, its stake is the total that was shown before, not its share of a total typed earlier. */
+  /** If only one bet is left, it gets the total stake that was last shown. */
   private returnToSingle(): void {
     const total = this.isBonusStaked() ? 0 : this.activeMoney().totalStake();
     this.states.activeType.set(Type.Single);
     if (this.bets.getNumberOfBets() === 1 && !this.bets.isRestorePending()) this.single.enterTotalStake(total);
   }
 
-  /** The stored bets are back: now their bet type and stakes can be taken up too. */
+  /** Restores the stored bet type and stakes. Called when the stored bets are back on the betslip. */
   private takeStoredTypes({ back, gone }: RestoredBets): void {
-    // An empty store isn't written to: another tab may just have picked its first bet.
+    // If there are no stored amounts, there is nothing to clear. Clearing the store anyway could delete a bet that
+    // another tab has just added.
     const hasAmounts = Object.keys(this.store.getLocalStorage(BETSLIP)).some((field) => field !== 'bets');
     if (back === 0 && hasAmounts) this.forgetAmounts();
     this.single.refreshFromLocalStorage();
     this.combi.refreshFromLocalStorage();
     const count = this.bets.getNumberOfBets();
     this.system.refreshFromLocalStorage(gone === 0 && count === back);
-    // While the stored bets were still being restored, the player may have typed a total for new picks. It replaces the
-    // stored total.
+    // The player may have added bets and typed a total while the stored bets were being restored. His total then
+    // replaces the stored one.
     if (count > back && this.entries.lastChanged === 'totalStake')
       this.combi.copyTotalStake(this.entries.lastValue('totalStake'));
     const { chosenType } = this;
     this.chosenType = undefined;
     const stored = chosenType ?? this.store.getValue<Type>(BETSLIP, 'activeType') ?? Type.Single;
     const type = Object.values(Type).includes(stored) ? stored : Type.Single;
-    // Odds may have been tapped while the betslip was still starting: two such picks are combined, too.
-    const isCombinationDue =
-      this.isCombinationDue ||
+    // The player may have picked two bets while the app was still starting. These must become a combination, too.
+    const isCombiCheckPending =
+      this.isCombiCheckPending ||
       (chosenType === undefined && type === Type.Single && back < 2 && count > Math.max(back, 1));
     if (type === Type.System && count > 1 && !this.setActiveType(type)) {
       this.states.activeType.set(Type.Combi);
-      // What was staked on the stored system isn't meant for a combination.
+      // The remaining bets can't be placed as a system. They become a combination without a stake, because the old
+      // stake was meant for the system.
       this.combi.enterTotalStake(0);
     } else this.states.activeType.set(type);
     if (gone > 0) this.validation.settleLoss();
     this.setActiveType(this.activeType());
-    this.isCombinationDue = isCombinationDue;
-    if (isCombinationDue) void this.combineWhenValidated();
+    this.isCombiCheckPending = isCombiCheckPending;
+    if (isCombiCheckPending) void this.combineWhenValidated();
   }
 
   private async onNewBet(count: number): Promise<void> {
     this.showNumberErrors(this.activeType());
-    // Restored bets keep their stored bet type.
-    if (count === 2 || this.isCombinationMissed) this.isCombinationDue = !this.bets.isRestorePending();
+    // The second bet turns the betslip into a combination if both bets can be combined. Bets that are being restored
+    // don't do this, because they keep their stored bet type.
+    if (count === 2 || this.hasCombiCheckFailed) this.isCombiCheckPending = !this.bets.isRestorePending();
     await this.combineWhenValidated();
   }
 
   private async combineWhenValidated(): Promise<void> {
     const isApplied = await this.validateSelections();
-    if (!this.isCombinationDue) return;
-    this.isCombinationDue = false;
-    this.isCombinationMissed = !isApplied;
+    if (!this.isCombiCheckPending) return;
+    this.isCombiCheckPending = false;
+    this.hasCombiCheckFailed = !isApplied;
     if (!isApplied || this.activeType() === Type.Combi || this.bets.isConflict()) return;
-    // The combination starts without its earlier stake: it takes over only a total that was typed for these bets.
+    // Clears the old stake of the combination. The next line transfers a stake only if the player typed it for the
+    // current bets.
     this.combi.setNewTotalStake(0);
     this.onChangeActiveType(Type.Combi);
   }
 
-  /** Whether the combination is staked with bonus money, which must not turn into a real stake of another bet type. */
+  /** Whether the player stakes bonus money. It must not become a stake of real money when he changes the bet type. */
   private isBonusStaked(): boolean {
     return this.activeType() === Type.Combi && this.userService.isActivMultiplier();
   }
 
   private setTotalStakeFromPreviousType(target: Type): void {
     const entry = this.entries.lastChanged;
-    // The total as it was typed, not what splitting over the bets has left of it.
+    // Uses the total that the player typed. After splitting and rounding, the sum of the stakes may be lower.
     const total = entry === 'totalStake' ? this.entries.lastValue('totalStake') : this.activeMoney().totalStake();
     if (target === this.activeType() || this.isBonusStaked()) return;
     if (target === Type.System) this.system.copyTotalStake(total);
@@ -252,8 +253,8 @@ export class TypeService {
     this.validation.setErrors();
     clearTimeout(this.conflictMarks);
     this.conflictMarks = setTimeout(() => {
-      // Only single bets can be placed in spite of a conflict. With the other bet types, conflicting bets stay
-      // highlighted.
+      // The highlighted bets can't be combined, but they can be placed as single bets. So if single bets are active,
+      // the highlight disappears after a while.
       if (this.activeType() === Type.Single) this.validation.clearBetsErrors();
     }, ERROR_TIME);
   }
@@ -261,7 +262,7 @@ export class TypeService {
   private showWhile(error: eError, isShown: () => boolean): void {
     effect(() => {
       const shown = isShown();
-      // Reading the banner's visibility makes this effect run again when other code shows or hides the banner.
+      // Reading `visible` makes this effect run again when other code shows or hides the banner.
       const { visible } = this.errorsService.getError(error);
       if (shown !== visible)
         untracked(() => (shown ? this.errorsService.showError(error) : this.errorsService.hideError(error)));

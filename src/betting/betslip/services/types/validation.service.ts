@@ -6,7 +6,7 @@ import { TapShieldService } from '../../../../core/page/tap-shield.service';
 import { BaseApiService } from '../../../../core/sportsbook/base-api.service';
 import type { BetslipValidation, SystemValidation } from '../../../../records/betslip-answers.model';
 import { BetsReason, Type, eError } from '../../../../records/betslip.enums';
-import { UnconfirmedMatches } from '../../../../offer/store/unconfirmed-matches.service';
+import { StaleMatches } from '../../../../offer/store/stale-matches.service';
 import { ToggleService } from '../../toggle.service';
 import { BetsService } from '../bets/bets.service';
 import { ConflictService } from '../bets/conflict.service';
@@ -19,7 +19,9 @@ import { TypeSystemService } from './type-system.service';
 const NO_LIMIT = -1;
 const GONE = 'Zdarzenia, na które nie przyjmujemy już zakładów, zniknęły z kuponu';
 
-/** Asks the sportsbook whether the betslip can be placed as the active bet type, and applies the answer to the bets. */
+/**
+ * Asks the sportsbook whether the betslip can be placed with the active bet type, and applies the response to the bets.
+ */
 @Service()
 export class ValidationService extends BaseApiService {
   private readonly bets = inject(BetsService);
@@ -33,35 +35,36 @@ export class ValidationService extends BaseApiService {
   private readonly single = inject(TypeSingleService);
   private readonly combi = inject(TypeCombiService);
   private readonly system = inject(TypeSystemService);
-  private readonly isConnectionProblemShown = inject(UnconfirmedMatches).isProblem;
+  private readonly isConnectionProblemShown = inject(StaleMatches).isProblem;
   private request = Subscription.EMPTY;
   private settle: (isApplied: Promise<boolean>) => void = () => undefined;
 
   readonly validateChanged = new Subject<void>();
-  /** Returns true if the dialog of a loaded e-coupon will report the bets that are no longer offered. */
+  /**
+   * Returns true while the dialog about a loaded e-coupon reports the removed bets, so that no other message is needed.
+   * `AnonymousBetService` replaces this function.
+   */
   areGoneBetsShownElsewhere = (): boolean => false;
 
   /**
-   * Resolves to true once an answer has been applied, to false when none comes. If a newer validation replaces this
-   * one, its answer counts for both.
+   * Resolves to true after a response was applied. If a newer validation replaces this one, both have the same result.
    */
   validate(): Promise<boolean> {
     this.request.unsubscribe();
     const replaced = this.settle;
     const answer = new Promise<boolean>((resolve) => {
       this.settle = resolve;
-      // Several changes at once, such as the clearing of the betslip, send one request, for the bet type that is active
-      // in the end.
+      // Several changes at the same time, such as removing all bets, cause only one request.
       this.request = defer(() => this.ask())
         .pipe(subscribeOn(asapScheduler))
         .subscribe({
           next: (isApplied) => resolve(isApplied),
           error: () => {
             this.conflictService.clearConflicts();
-            // A conflict takes two bets: a single marked bet has none any more, as the player has removed the other
-            // one. No answer came that would clear the mark, so it is cleared here.
+            // A conflict needs at least two bets. If only one bet is still marked, the player has removed the others,
+            // so the mark is outdated.
             if (this.bets.bets().filter(({ errors }) => errors.length > 0).length === 1) this.clearBetsErrors();
-            // The connection notice already reports the problem.
+            // Shows no second message if the connection notice is already visible.
             if (!this.isConnectionProblemShown())
               this.snackbarService.show({ content: SnackContentEnum.CONNECTION_PROBLEM });
             resolve(false);
@@ -72,7 +75,7 @@ export class ValidationService extends BaseApiService {
     return answer;
   }
 
-  /** Marks the bets in conflict and shows the banner about them. */
+  /** Marks the bets that can't be combined, and shows a banner about them. */
   setErrors(): void {
     for (const { selection } of this.bets.bets()) {
       if (this.conflictService.checkForConflict(selection.id)) {
@@ -92,8 +95,8 @@ export class ValidationService extends BaseApiService {
   }
 
   /**
-   * Called when the sportsbook, not the player, has removed bets: the other bets keep their stakes, and the player sees
-   * a notice.
+   * Called when bets are removed because they are no longer offered. The other bets keep their stakes, and the player
+   * sees a message.
    */
   settleLoss(): void {
     if (this.typeStates.activeType() === Type.Single) this.single.settleStakes();
@@ -143,7 +146,7 @@ export class ValidationService extends BaseApiService {
     const missed = (answer.missedSelections ?? []).filter((id) => this.bets.findBet(id));
     if (missed.length > 0) this.settleLoss();
     missed.forEach((id) => this.bets.deleteBetId(id));
-    // Removing bets may enable the place button and moves rows up, just as the player taps something else.
+    // Blocks taps for a moment, because buttons move when bets are removed.
     if (missed.length > 0 && this.toggleService.betslipActive) this.tapShield.raise();
     if (typeof answer.customTax === 'number') this.settingsService.setCustomTax(answer.customTax);
     if (type === Type.Combi) this.combi.limit.set(answer.limit ?? NO_LIMIT);

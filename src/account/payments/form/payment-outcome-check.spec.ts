@@ -3,7 +3,7 @@ import { of } from 'rxjs';
 import { TransactionStatus } from '../../../records/payments.model';
 import { CANNOT_TELL } from '../../../session/commands';
 import { PaymentService } from '../payment.service';
-import { paymentLookUps } from './payment-look-up';
+import { paymentOutcomeChecks } from './payment-outcome-check';
 
 const { CREATED, PENDING, FAILED } = TransactionStatus;
 const row = (transaction_type: string, status: TransactionStatus) => ({ transaction_type, status });
@@ -32,9 +32,9 @@ it.each<Case>([
   const getUserWithdrawals = () => listOf([...withdrawals]);
   const useValue = { getUserTransactions, getUserWithdrawals };
   TestBed.configureTestingModule({ providers: [{ provide: PaymentService, useValue }] });
-  const { lookBefore, lookUp } = TestBed.runInInjectionContext(paymentLookUps)(kind);
-  await lookBefore();
+  const { readBefore, checkOutcome } = TestBed.runInInjectionContext(paymentOutcomeChecks)(kind);
+  await readBefore();
   transactions = [...history, ...transactions];
   withdrawals = left ?? withdrawals;
-  expect(await lookUp({ state: 'refused', status: 400, refusal: {} })).toEqual(gives);
+  expect(await checkOutcome({ state: 'refused', status: 400, refusal: {} })).toEqual(gives);
 });

@@ -4,33 +4,38 @@ import { CommonModalService } from '../../../core/messages/common-modal.service'
 import { requireFields } from '../../../core/requests/require-fields';
 import { type PaymentSubmitResponse, TransactionStatus } from '../../../records/payments.model';
 import { CANNOT_TELL } from '../../../session/commands';
-import { type LookUp, stateBefore } from '../../../session/look-ups';
+import { type OutcomeCheck, stateBefore } from '../../../session/outcome-checks';
 import { PlayerSession } from '../../../session/player-session';
 import { readAllPages } from '../../pages/player-pages';
 import { PaymentService } from '../payment.service';
 
 const SENT_TWICE = 'Przez zerwane połączenie zlecenie dotarło do nas dwa razy. Sprawdź historię płatności.';
 
-/** Used as the answer to a withdrawal whose own answer was lost, once the withdrawal is found under way. */
+/** Used instead of a lost response if the withdrawal turns out to be in progress. */
 const ACCEPTED: PaymentSubmitResponse = { message: 'Wypłata została przyjęta do realizacji.' };
 
-/** States of payments that haven't been made: some services note a refused one as "created". */
+/**
+ * States of payments that weren't made. "Created" is one of them, because some services use it for refused payments.
+ */
 const NOT_MADE: readonly TransactionStatus[] = [
   TransactionStatus.CREATED,
   TransactionStatus.FAILED,
   TransactionStatus.CANCELLED,
 ];
 
-export interface PaymentLookUp extends LookUp<PaymentSubmitResponse> {
+export interface PaymentOutcomeCheck extends OutcomeCheck<PaymentSubmitResponse> {
   /**
-   * Called when the server has confirmed a payment: tells the player if he has paid twice. Without idempotency keys, a
-   * request that the browser repeats by itself is a second payment.
+   * Called when the server has confirmed a payment. Without idempotency keys, the browser may have repeated the
+   * request, and each request is a payment of its own. Warns the player if he has paid twice.
    */
-  tellIfTwice: () => void;
+  warnIfDuplicate: () => void;
 }
 
-/** Finds out whether a payment without an answer was made: the player's list of payments has a new row then. */
-export function paymentLookUps(): (kind: 'deposit' | 'withdrawal') => PaymentLookUp {
+/**
+ * Finds out whether a payment was made although its response was lost. If it was made, the player's list of payments
+ * has a new row.
+ */
+export function paymentOutcomeChecks(): (kind: 'deposit' | 'withdrawal') => PaymentOutcomeCheck {
   const payments = inject(PaymentService);
   const session = inject(PlayerSession);
   const messages = inject(CommonModalService);
@@ -38,34 +43,34 @@ export function paymentLookUps(): (kind: 'deposit' | 'withdrawal') => PaymentLoo
     payments.getUserTransactions().pipe(requireFields('count', 'results'), session.forThisPlayer());
   const readWithdrawals = () => readAllPages((page) => payments.getUserWithdrawals(page)).pipe(session.forThisPlayer());
   const ofDeposits = () => {
-    const { lookBefore, state: before } = stateBefore(readHistory);
+    const { readBefore, state: before } = stateBefore(readHistory);
     const newRows = async () => {
       const known = (await before()).count;
       const { count, results } = await firstValueFrom(readHistory());
-      // The newest payments come first.
+      // The newest payments come first, so the added ones are at the start of the list.
       const added = results.slice(0, Math.max(0, count - known));
       return added.filter(({ transaction_type: type, status }) => type === 'D' && !NOT_MADE.includes(status)).length;
     };
-    return { lookBefore, newRows, found: CANNOT_TELL } as const;
+    return { readBefore, newRows, found: CANNOT_TELL } as const;
   };
   /**
-   * Looks for a new withdrawal among those under way, as the history notes refused ones, too. The rows aren't just
-   * counted: an older one may have left that list meanwhile.
+   * Searches the withdrawals in progress, because the payment history also contains refused ones. Compares ids instead
+   * of counting rows, because an older withdrawal may have left the list.
    */
   const ofWithdrawals = () => {
-    const { lookBefore, state: before } = stateBefore(readWithdrawals);
+    const { readBefore, state: before } = stateBefore(readWithdrawals);
     const newRows = async () => {
       const known = (await before()).map(({ id }) => id);
       return (await firstValueFrom(readWithdrawals())).filter(({ id }) => !known.includes(id)).length;
     };
-    return { lookBefore, newRows, found: ACCEPTED };
+    return { readBefore, newRows, found: ACCEPTED };
   };
   return (kind) => {
-    const { lookBefore, newRows, found } = kind === 'withdrawal' ? ofWithdrawals() : ofDeposits();
+    const { readBefore, newRows, found } = kind === 'withdrawal' ? ofWithdrawals() : ofDeposits();
     return {
-      lookBefore,
-      lookUp: async () => (await newRows()) > 0 && found,
-      tellIfTwice: () =>
+      readBefore,
+      checkOutcome: async () => (await newRows()) > 0 && found,
+      warnIfDuplicate: () =>
         void newRows().then(
           (count) => count > 1 && messages.error({ message: SENT_TWICE }),
           () => undefined,

@@ -10,9 +10,9 @@ import { TERMINAL } from './people.ts';
 
 export const TROUBLES = [
   'late answer',
-  /** The browser gets the answer's cookies at once, but the page gets its body late. */
+  /** The browser gets the response's headers and cookies at once, but its body late. */
   'late body',
-  /** The request reaches the server late, even if the page has aborted it meanwhile. */
+  /** The request reaches the server late, even if the page has already aborted it. */
   'late request',
   'lost request',
   'lost answer',
@@ -22,11 +22,14 @@ export const TROUBLES = [
 ] as const;
 export type Trouble = (typeof TROUBLES)[number];
 
-/** A late request or answer goes on after so many further steps of the people or so many ms, whichever comes first. */
+/** How long a request or response is delayed: for a number of steps or for a time in ms, whichever ends first. */
 export interface Delay {
   steps: number;
   time: number;
-  /** Lets the late request or answer also go on just after another request has changed something: the worst moment. */
+  /**
+   * Whether the delay ends early, right after another request has changed something. The app is most likely to go wrong
+   * if an outdated request or response arrives at that moment.
+   */
   isOvertaken?: boolean;
 }
 
@@ -42,47 +45,52 @@ export interface Asked {
 export interface Answered {
   status: number;
   text: string;
-  /** Whose login the request came with. */
+  /** Login of the account that the request's cookie belongs to. */
   sender?: string;
-  /** The session that the answer brings, if it is a new one. */
+  /** The new session, if the response starts one. */
   given?: { cookie: string; login?: string };
 }
 
 export interface Listener {
   /** Called when a request has left the browser. */
   asks(asked: Asked): void;
-  /** Returns the request's body as it goes on to the server. */
+  /** Called before a request is passed on to the server. Returns the body to send. */
   passes(asked: Asked): Buffer;
-  /** Called when the server has acted on a request, whether or not its answer reaches the browser. */
+  /** Called when the server has processed a request, even if the response never reaches the browser. */
   acted(asked: Asked, answered: Answered): Promise<void>;
   /**
-   * Called when a whole answer that names this login is on its way to the browser. `letsIn` is true for an answer that
-   * opens a session for the login, false for a user info.
+   * Called before a response that names this login is sent to the browser. `letsIn` says whether the response starts a
+   * session.
    */
   tells(login: string, letsIn: boolean): void;
   note(what: string): void;
 }
 
 export const TAB_HEADER = 'x-walk-tab';
-/** Requests that return or change who is logged in, and those that do something in his name. */
+/** Requests that concern the logged-in person: logins, account data, money and bets. */
 const WATCHED = /^\/(user-api|wallet-api)\/|\/auth\/terminal\/|\/v1\/betslip\/$/;
-/** Requests that the app repeats all the time. They don't count when a test waits until a device is quiet. */
+/** Requests that the app repeats all the time. They are ignored when the test waits for the end of all requests. */
 const POLLS = /get-balance|check-session/;
 const SESSION = /operator_session=[^;]*/;
 
-/** Replaces the balance's currency by its owner's login, so that the screen shows whose money it is. */
+/**
+ * Replaces the currency in a balance with the owner's login, so that the test can see whose balance is on the screen.
+ */
 const marked = ({ text, sender }: Answered): string => text.replace(/(?<=^\{"balance".*"currency":")PLN/, `@${sender}`);
 const unmarked = (address: string, body: Buffer): Buffer =>
   address.includes('betslip') ? Buffer.from(body.toString().replace(/"@\w+"/g, '"PLN"')) : body;
 
-/** The connection between one device and its operator. It sees all that passes, and lets it be late, lost or broken. */
-export class Line {
+/**
+ * A proxy between one device and its stand-in server. It watches all requests, and can delay or lose them and their
+ * responses.
+ */
+export class FaultProxy {
   url = '';
-  /** When the last request or answer passed, polls left out. */
+  /** Time of the last request or response, not counting polls. */
   lastTraffic = 0;
   /**
-   * When a request or an answer last failed: the page may wait before it asks again, or learn of a change only by its
-   * next poll.
+   * Time of the last failed request or response. After a failure, the page may be out of date until it repeats the
+   * request or polls again.
    */
   lastFailure = 0;
   readonly #operator: URL;
@@ -94,7 +102,8 @@ export class Line {
   #planned: { request: RegExp; trouble: Trouble; delay: Delay }[] = [];
   #underWay = 0;
   /**
-   * Requests go to the server one at a time, so that nothing changes between a request and the check who has sent it.
+   * Makes requests about logins and money go to the server one at a time. Before it forwards one, the proxy asks the
+   * server who is logged in, and another request could change that in between.
    */
   #turn: Promise<unknown> = Promise.resolve();
 
@@ -105,7 +114,7 @@ export class Line {
 
   async open(): Promise<void> {
     const first = await freePorts(2);
-    // The cash provider's pages are on the next port.
+    // The second port is for the cash provider's pages.
     for (const port of [first, first + 1]) {
       const server = createServer((asked, answer) => void this.#pass(asked, answer).catch(() => answer.destroy()));
       server.on('upgrade', (asked: IncomingMessage, socket: Duplex) => this.#tunnel(asked, socket));
@@ -116,7 +125,7 @@ export class Line {
   }
 
   close(): void {
-    this.calm();
+    this.clearFaults();
     for (const server of this.#servers) server.close().closeAllConnections();
     for (const socket of this.#sockets) socket.destroy();
     this.#agent.destroy();
@@ -130,33 +139,33 @@ export class Line {
     return this.#held.size > 0;
   }
 
-  /** Plans trouble for the next request whose method and address fit. */
+  /** Plans a fault for the next request whose method and address match `request`. */
   plan(request: RegExp, trouble: Trouble, delay: Delay): void {
     this.#planned.push({ request, trouble, delay });
   }
 
   /**
-   * Called when a person takes his next step. Late requests and answers that were to wait for it go on within so many
-   * ms.
+   * Call this before each step of the test. Releases every request or response whose delay ends with this step,
+   * `within` ms after the call.
    */
   step(within: number): void {
     for (const held of this.#held) if (--held.steps === 0) setTimeout(held.release, within);
   }
 
-  /** Ends all trouble: requests and answers that are late go on, in any order. */
-  calm(pause = () => 0): void {
+  /** Cancels all planned faults, and releases each delayed request or response after `pause()` ms. */
+  clearFaults(pause = () => 0): void {
     this.#planned = [];
     for (const { release } of this.#held) setTimeout(release, pause());
   }
 
-  /** Runs `work` alone: requests that concern the session or money reach the server before it or after it. */
+  /** Runs `work` while the server processes none of the device's requests about logins or money. */
   inTurn<Result>(work: () => Promise<Result>): Promise<Result> {
     const done = this.#turn.then(work);
     this.#turn = done.catch(() => undefined);
     return done;
   }
 
-  /** Who is logged in with this cookie, as the server sees it. */
+  /** Asks the server who is logged in with this cookie. */
   async whoHas(cookie: string): Promise<string | undefined> {
     const info = await fetch(new URL('/user-api/user/info/', this.#operator), { headers: { cookie } });
     const { login, user_type } = (await info.json()) as UserInfo;
@@ -168,7 +177,7 @@ export class Line {
     const body = await buffer(incoming);
     if (!WATCHED.test(address)) {
       const reply = await this.#forward(incoming, body);
-      // The build stays as it is: a reload needn't ask for every file again.
+      // Lets the browser cache these files, because they don't change during the test.
       if (/^\/(chunk-|img\/|fonts\/|media\/)/.test(address)) reply.headers['cache-control'] = 'max-age=3600';
       return void pipeline(reply, answer.writeHead(reply.statusCode!, reply.headers), () => undefined);
     }

@@ -4,8 +4,8 @@ import type { Sessions } from './accounts/sessions.ts';
 import type { Coupons } from './betting/coupons.ts';
 import type { Context } from './context.ts';
 
-/** What all services of the back office share. */
-export interface Office extends Context {
+/** What all services of the stand-in server share. */
+export interface ServerContext extends Context {
   sessions: Sessions;
   /** All accounts by login. */
   accounts: Map<string, Account>;
@@ -13,22 +13,20 @@ export interface Office extends Context {
 }
 
 /**
- * The paths at which the app looks for the services, as `gatewaysAt` in `src/environments/installation.ts` has them.
+ * The base paths of the services. They must match `gatewaysAt` in `src/environments/installation.ts`, which the app
+ * uses.
  */
 export const gateways = ['/sportsbook', '/user-api', '/wallet-api', '/payment-api', '/site', '/cash-provider'] as const;
 
-/**
- * Answers the requests whose paths begin with `base`. Several services may share one base, each with paths of its own.
- */
+/** A group of routes whose paths begin with `base`. Several services may have the same base. */
 export interface Service {
   base: (typeof gateways)[number] | `/control/${string}`;
-  /** Adds the routes, and whatever the demo starts with. */
-  register(app: FastifyInstance, office: Office): void;
+  register(app: FastifyInstance, server: ServerContext): void;
 }
 
 /**
- * What a service keeps about an account, a session or the office, made when first asked for. So a new
- * service brings its records along instead of adding fields to what all share.
+ * Lets a service attach its own data to an account, a session or the whole server, without adding fields to the shared
+ * types.
  */
 export function lazyState<Owner extends object, State>(make: (owner: Owner) => State): (owner: Owner) => State {
   const states = new WeakMap<Owner, { state: State }>();

@@ -3,7 +3,7 @@ import multipart from '@fastify/multipart';
 import Fastify, { type FastifyInstance, type InjectOptions } from 'fastify';
 import type { SelectionStatus } from '../src/records/selection-status.ts';
 import type { Market, Selection } from '../src/records/market.model.ts';
-import { registerBackOffice } from './back-office.ts';
+import { registerServices } from './register-services.ts';
 import { parseBody } from './body.ts';
 import { OperatorClock } from './clock.ts';
 import type { Context } from './context.ts';
@@ -11,12 +11,15 @@ import { HttpError } from './errors.ts';
 import { standardSwitches } from './switches.ts';
 import type { Match } from './offer/match.ts';
 
-/** A handful of matches with one market each, whose odds and results the test decides. */
+/** A small offer for tests: a few matches with one market each. The test sets their odds and results. */
 export class SmallOffer {
   readonly list: Match[];
   #settled: (match: Match, market: Market) => void = () => undefined;
 
-  /** One match per list of odds; selection ids are 101, 102 … for the first match, 201 … for the second. */
+  /**
+   * Creates one match per list of odds. The first match has the selection ids 101, 102 and so on, the second 201, 202
+   * and so on.
+   */
   constructor(...odds: number[][]) {
     this.list = odds.map((rates, index) => smallMatch(index + 1, rates));
   }
@@ -79,18 +82,18 @@ function smallMatch(id: number, odds: number[]): Match {
   };
 }
 
-export interface TestOffice {
+export interface TestServer {
   app: FastifyInstance;
   clock: OperatorClock;
   context: Context;
   published: { channel: string; item: Record<string, unknown> }[];
 }
 
-/** Opens the back office without the rest of the server; its clock stands still until the test moves it. */
-export async function openOffice(offer: SmallOffer = new SmallOffer()): Promise<TestOffice> {
+/** Starts only the services, not the whole stand-in server. The clock is stopped: tests move it with `clock.step()`. */
+export async function openTestServer(offer: SmallOffer = new SmallOffer()): Promise<TestServer> {
   const clock = new OperatorClock(Date.parse('2027-03-15T12:00:00Z'));
   clock.hold();
-  const published: TestOffice['published'] = [];
+  const published: TestServer['published'] = [];
   const context: Context = {
     clock,
     offer,
@@ -106,21 +109,21 @@ export async function openOffice(offer: SmallOffer = new SmallOffer()): Promise<
   );
   await app.register(cookie);
   await app.register(multipart);
-  await registerBackOffice(app, context);
+  await registerServices(app, context);
   return { app, clock, context, published };
 }
 
-/** A browser with its cookies and the token of its last user info. */
+/** A simulated browser with its own cookies and CSRF token. */
 export class Visitor {
   readonly #app: FastifyInstance;
   readonly #cookies: Record<string, string> = {};
   token = '';
 
-  constructor({ app }: Pick<TestOffice, 'app'>) {
+  constructor({ app }: Pick<TestServer, 'app'>) {
     this.#app = app;
   }
 
-  /** A second browser that has the same cookies. */
+  /** Returns a second browser with the same cookies. */
   copy(): Visitor {
     const copy = new Visitor({ app: this.#app });
     Object.assign(copy.#cookies, this.#cookies);
@@ -155,7 +158,7 @@ export class Visitor {
     return this.ask('POST', '/user-api/user/login/', { login, password, fingerprint: 'f' });
   }
 
-  /** The device login that makes a cashier's session a till. */
+  /** Logs in the cashier's device. Only then may the cashier's session sell bets, pay out and read reports. */
   async standAtTill() {
     const path = '/sportsbook/_api/v1/auth/terminal/';
     const { body: token } = await this.ask('GET', `${path}generate-token/`);

@@ -4,21 +4,21 @@ import { BehaviorSubject, combineLatest, distinctUntilChanged, map, of, switchMa
 
 const NONE: ReadonlySet<number> = new Set();
 /**
- * Milliseconds without the server's answer until the player sees a notice that the odds may be out of date. A page's
- * first answer, or the one after a short loss of the connection, usually comes sooner.
+ * Milliseconds that unconfirmed odds are shown before the player is told that they may be out of date. Usually the
+ * server confirms them sooner.
  */
 const WARN_AFTER = 5000;
 
 /**
- * Matches whose odds may be out of date: they come from the response cache, or from before a lost connection. These
- * odds can't be tapped until the server has answered.
+ * Matches whose odds may be out of date, because they come from the cache or from before a lost connection. These odds
+ * can't be tapped until the server has confirmed them.
  */
 @Service()
-export class UnconfirmedMatches {
-  /** Ids of the unconfirmed matches; a new set after every change. */
+export class StaleMatches {
+  /** Ids of the matches whose odds the server hasn't confirmed yet. Every change emits a new set. */
   readonly ids = new BehaviorSubject(NONE);
   readonly isConnectionLost = new BehaviorSubject(false);
-  /** True when the odds that the player sees haven't been kept current for some seconds. */
+  /** Whether the player has to be told that odds may be out of date. */
   readonly isProblem = toSignal(
     combineLatest([this.isConnectionLost, this.ids.pipe(map(({ size }) => size > 0))]).pipe(
       distinctUntilChanged(([lost, waiting], [isLost, isWaiting]) => lost === isLost && waiting === isWaiting),
@@ -32,8 +32,8 @@ export class UnconfirmedMatches {
     if (all.size > this.ids.value.size) this.ids.next(all);
   }
 
-  keep(isUnconfirmed: (id: number) => boolean): void {
-    const left = [...this.ids.value].filter(isUnconfirmed);
+  keep(isStale: (id: number) => boolean): void {
+    const left = [...this.ids.value].filter(isStale);
     if (left.length < this.ids.value.size) this.ids.next(left.length ? new Set(left) : NONE);
   }
 }
