@@ -73,17 +73,10 @@ describe('a command of a page', () => {
     },
     {
       name: 'a payment is refused, the outcome check fails',
-      answer: refusal(400, { error_message: 'Nie.' }),
+      answer: refusal(400, { errors: { amount: ['Za mało.'] } }),
       checkOutcome: refusal(0, null),
       movesMoney: true,
       expected: { state: 'unknown' },
-    },
-    {
-      name: 'a payment is refused for a form field',
-      answer: refusal(400, { errors: { city: ['Wpisz.'] } }),
-      checkOutcome: refusal(0, null),
-      movesMoney: true,
-      expected: { state: 'refused', status: 400 },
     },
   ])('ends as $expected.state when $name', async ({ answer, checkOutcome = of(undefined), movesMoney, expected }) => {
     withoutKeys();

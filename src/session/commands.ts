@@ -201,21 +201,23 @@ function checkedOutcome<Answer, Refusal extends object>(
   refused?: Refused<Refusal>,
 ): Promise<Outcome<Answer, Refusal>> {
   type CommandOutcome = Outcome<Answer, Refusal>;
-  // The result if the outcome check finds that nothing was done. Without a refusal the outcome stays unknown, because
-  // the server may still be processing the command.
-  const notDone: CommandOutcome = refused ?? { state: 'unknown' };
-  // If the outcome check itself fails, the outcome is unknown, even after a refusal: the browser may have sent the
-  // command twice. Invalid form fields are the exception, as the first request had the same fields.
-  const unseen: CommandOutcome = refused && 'errors' in refused.refusal ? refused : { state: 'unknown' };
+  // If the response was lost, the server may still be processing the command. So the outcome stays unknown, even if the
+  // outcome check has found no change.
+  const ifNotDone: CommandOutcome = refused ?? { state: 'unknown' };
   const found: Observable<CommandOutcome> = defer(() => checkOutcome(refused)).pipe(
     map((answer): CommandOutcome => {
       if (answer === CANNOT_TELL) return { state: 'unknown' };
-      return answer === undefined || answer === false ? notDone : { state: 'done', answer };
+      return answer === undefined || answer === false ? ifNotDone : { state: 'done', answer };
     }),
-    // Both the command and its outcome check were refused because nobody is logged in. So the session had ended before
-    // the command was sent, and nothing was done.
-    catchError((failure) => of(refused && needsLogin(refused) && needsLogin(refusalOf(failure)) ? refused : unseen)),
-    defaultIfEmpty<CommandOutcome, CommandOutcome>(unseen),
+    // If nobody is logged in, the server refuses both the command and the outcome check. So the command wasn't carried
+    // out, and it counts as refused. After any other refusal the outcome is unknown: the browser may have sent the
+    // command twice, and a withdrawal that succeeded can leave too little money for its repetition.
+    catchError((failure) =>
+      of<CommandOutcome>(
+        refused && needsLogin(refused) && needsLogin(refusalOf(failure)) ? refused : { state: 'unknown' },
+      ),
+    ),
+    defaultIfEmpty<CommandOutcome, CommandOutcome>({ state: 'unknown' }),
   );
   return firstValueFrom(found);
 }
