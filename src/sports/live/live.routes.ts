@@ -59,7 +59,7 @@ export const liveRoutes = section([
     data,
     loadComponent: () => import('./live-conference-view.component').then((m) => m.LiveConferenceViewComponent),
   },
-  { path: 'conference', redirectTo: 'widok-konferencyjny' },
+  { path: 'conference', pathMatch: 'full', redirectTo: 'widok-konferencyjny' },
   ...calendar,
   {
     path: 'widok-pojedynczy',
@@ -73,8 +73,7 @@ export const liveRoutes = section([
     ],
   },
   { path: 'single', redirectTo: 'widok-pojedynczy' },
-  // Opens a match by its id, as in "conference/12". The conference view must have no child routes. Otherwise, the
-  // redirect from "conference" above could catch these addresses.
+  // Opens a match by its id, as in "conference/12".
   { path: 'conference/:id', data, ...matchPage },
 ]);
 
