@@ -56,12 +56,12 @@ export default defineConfig(
   },
   {
     files: ['src/**/*.ts'],
-    // These files may send commands without `commands()`. Most of them must keep track of a command even if the app
-    // restarts.
+    // These files may send commands (requests that change something on the server) without `commands()`. Most of them
+    // must keep track of a command across a restart of the app, which `commands()` can't do.
     ignores: [
       'src/**/*.spec.ts',
       'src/session/commands.ts',
-      // `Door` must undo unwanted logins, which `commands()` can't do.
+      // Sends logins without `commands()`, because `commands()` can't cancel a login when the player closes the dialog.
       'src/session/door/door.service.ts',
       'src/session/terminal-authorization.service.ts',
       'src/betting/betslip/services/placing/bet-sender.service.ts',

@@ -21,8 +21,6 @@ export default defineConfig<Options>({
   expect: { timeout: 30_000 },
   projects: [
     { name: 'phone' },
-    // These tests also run with the web edition. Unlike the phone app, that edition has addresses, the browser's
-    // history and wide windows.
     {
       name: 'web',
       testMatch: /(lists|betslip|login|slow-line)\.spec/,

@@ -78,10 +78,9 @@ test('odds that change while the place button is pressed must be confirmed first
   await slip.stake(slip.field('Stawka całkowita'), '20');
   const [bet] = await storedBets(page);
   const placed = page.getByRole('dialog', { name: 'Twój zakład został postawiony' });
-  // A press that ends outside the place button places nothing. A later "Enter" places the bet at the current odds, not
-  // at those during the press.
   await slip.placeButton.hover();
   await page.mouse.down();
+  // Releasing the mouse outside the button places no bet.
   await page.mouse.move(0, 0);
   await page.mouse.up();
   await control.changeSelection(bet!.selection.id, { odds: 1.7 });
@@ -168,8 +167,6 @@ test('the second tap of a double tap never presses a button that has just appear
   await expect(slip.placeButton).toBeEnabled();
   expect(sent).toHaveLength(1);
 
-  // After the system is refused, the place button places the remaining bets. The second tap of a double tap must not do
-  // that.
   await slip.tab('system');
   await slip.panel.getByRole('checkbox').first().check();
   await slip.stake(slip.field('Stawka całkowita').last(), '12');
@@ -348,8 +345,6 @@ test('the betslip always shows whether a bet is suspended at that moment', async
     await expect(slip.rows.first().getByText('zawieszony', { exact: true })).toHaveCount(suspended ? 1 : 0);
     await expect(slip.rows.last().getByText('zawieszony', { exact: true })).toHaveCount(0);
   }
-  // The "system" tab first lists the possible systems. The "Events alert" button leads to the bets, including the
-  // suspended one.
   await slip.tab('system');
   await slip.panel.getByRole('button', { name: 'Events alert' }).click();
   await expect(slip.rows.first()).toContainText('zawieszony');

@@ -86,7 +86,6 @@ test("a cashier's day: from a printed login to the report of the till", async ({
     await button('Wypłata').click();
     await tapTwice(button('wypłata'), 300);
     await expect(dialog).toContainText('DOKONAJ WYPŁATY W KWOCIE');
-    // The dialog about the missing paper opens only after the payout dialog is closed.
     await expect(page.locator('ui-error-snack')).toHaveText('Brak papieru');
     await expect(dialog).toHaveCount(1);
     await button('Potwierdź').click();
@@ -156,8 +155,8 @@ atTerminal(
     expect(await store(1)).toMatch(/^[A-Z\d]{8}$/);
     await tray.turn('Brak papieru');
     await place(2);
-    // Only the first e-coupon and the new ticket are printed. The second e-coupon belongs to an earlier customer, so it
-    // is no longer printed.
+    // The two receipts are the first e-coupon and the ticket. The printer had no paper for the second e-coupon, and an
+    // e-coupon is never printed later, because the next customer could take it.
     await tray.has(2);
 
     await tray.turn('Brak papieru');

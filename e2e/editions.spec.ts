@@ -51,8 +51,8 @@ for (const { name, liveAlias } of editions) {
       await expect(page.locator('live-single-view')).toBeAttached();
       await expect(page).toHaveURL('/pl/zaklady-na-zywo/widok-pojedynczy');
 
-      // Waits for the quick menu, whose code loads last. If it were still loading when the files disappear below, it
-      // would fail, and the app would look for a new release before the test's tap.
+      // Waits until the quick menu's script has loaded. The next line is meant to block only the script of the page
+      // "sporty".
       await expect(page.locator('mobile-app-quick-menu a').first()).toBeVisible();
       server.hasFiles = false;
       await tab('sporty').click();
@@ -65,8 +65,7 @@ for (const { name, liveAlias } of editions) {
       test('after a new release the start page is complete, too', async ({ page }) => {
         await page.goto('/pl/wyniki');
         await expect(page.locator('results-sports-group').first()).toBeVisible();
-        // Waits until the quick menu's code has loaded, because `release` blocks it. If the code were missing, the app
-        // would reload before the test's tap.
+        // The quick menu must be loaded before `release()` blocks all further scripts.
         await expect(page.locator('mobile-app-quick-menu a').first()).toBeVisible();
         await release(page);
         await page.getByRole('link', { name: 'logo' }).click();

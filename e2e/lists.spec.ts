@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test';
 import type { Match } from '../operator/offer/match.ts';
 import { firstLiveMatch } from './support/live-matches.ts';
-import { tapOnceChanged, tapTwice } from './support/tap-twice.ts';
+import { tapAfterChange, tapTwice } from './support/tap-twice.ts';
 import { expect, test } from './support/test.ts';
 
 const offer = '/sportsbook/_api/v1/offer/matches/';
@@ -140,7 +140,7 @@ test('when a live match ends, the rows on screen stay in place and no tap hits o
 
   await expect(rows.nth(5).locator('.qv-odds').first()).toBeEnabled();
   const aim = (await rows.nth(2).locator('.qv-odds').first().boundingBox())!;
-  const tap = tapOnceChanged(rows.nth(1).locator('..'), aim.x + aim.width / 2, aim.y + aim.height / 2);
+  const tap = tapAfterChange(rows.nth(1).locator('..'), aim.x + aim.width / 2, aim.y + aim.height / 2);
   await end(1);
   await tap;
   await expect(page.locator('.qv-tap-shield')).toHaveCount(0);

@@ -54,8 +54,6 @@ test("odds that the server has not confirmed can't be tapped, and are updated on
   await expect(odds).toBeEnabled();
   await expect(notice).toBeHidden();
 
-  // After a restart, the page first shows the odds stored on the phone. These can't be tapped until the server has
-  // confirmed them.
   await control.changeSelection(id, { odds: 42 });
   await control.failNext('offer/matches', { times: 1000, status: 502 });
   await open();

@@ -13,16 +13,16 @@ const rowsOf = (isSentTwice: boolean, isKnown: boolean): Record<string, Row[]> =
   const twice = isSentTwice ? ({ reported: 'yes, twice', acted: 2 } as const) : DONE;
   const reported = isKnown ? 'yes' : 'unknown';
   /**
-   * Leaves out changes that move no money if the browser sends requests twice. For these changes, the app reports the
-   * refusal of the second request, although the first one has succeeded.
+   * Without idempotency keys, a request that the browser repeats is processed twice. The app may then report a failure
+   * although the first request has succeeded, so these tests are skipped.
    */
-  const changes = (rows: Row[]) => (isSentTwice ? [] : rows);
+  const ifSentOnce = (rows: Row[]) => (isSentTwice ? [] : rows);
   return {
     gracz: [
       ['a document', (actions) => actions.document(), { reported: 'yes', acted: twice.acted }],
       ['a withdrawal', (actions) => actions.withdrawal(20), twice],
       ['a withdrawal that the balance covers once', (actions) => actions.withdrawal(400)],
-      ...changes([
+      ...ifSentOnce([
         ['a password', (actions) => actions.newPassword(), { reported, acted: 1 }],
         ['a password with a PIN', (actions) => actions.newPasswordAndPin(), { reported, acted: 1 }],
         ['a forced password', (actions) => actions.forcedPassword()],
@@ -32,9 +32,9 @@ const rowsOf = (isSentTwice: boolean, isKnown: boolean): Record<string, Row[]> =
       ]),
     ],
     premia: [
-      ['a voucher', (actions) => actions.voucher()],
-      ['a used voucher', (actions) => actions.voucher(), { reported: isKnown ? 'no' : 'unknown', acted: 0 }],
-      ...changes([
+      ['a promo code', (actions) => actions.promoCode()],
+      ['a used promo code', (actions) => actions.promoCode(), { reported: isKnown ? 'no' : 'unknown', acted: 0 }],
+      ...ifSentOnce([
         ['a bonus up', (actions) => actions.moveBonus('W GÓRĘ'), { reported, acted: 1 }],
         ['a bonus down', (actions) => actions.moveBonus('W DÓŁ'), { reported, acted: 1 }],
         ['a rejected bonus', (actions) => actions.rejectBonus()],

@@ -53,8 +53,6 @@ test('the open group and the scroll position stay while markets close, open and 
   const place = await topOf(page, read);
   const stays = () => expect.poll(async () => Math.abs((await topOf(page, read)) - place)).toBeLessThan(2);
 
-  // The visible market must stay in its place when another tab disappears with all of its markets, and when a market
-  // above the visible one disappears.
   for (const { id } of main) await control.changeMarket(id, { visible: false });
   await expect(page.getByRole('tab', { name: main[0]!.marketGroup!.name })).toBeHidden();
   await expect(tab).toHaveAttribute('aria-selected', 'true');

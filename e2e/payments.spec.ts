@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test';
 import { logInByRequest } from './support/log-in.ts';
-import { tapOnceChanged } from './support/tap-twice.ts';
+import { tapAfterChange } from './support/tap-twice.ts';
 import { expect, test } from './support/test.ts';
 
 const confirm = (page: Page) => page.getByRole('button', { name: 'Potwierdź' }).click();
@@ -59,7 +59,7 @@ test("a tap meant for a payment method that has just moved down doesn't choose a
   await expect(page.getByRole('button', { name: 'Potwierdź' })).toBeHidden();
   const { x, y, width, height } = (await page.getByRole('button', { name: 'Wpłata PRZELEWY24' }).boundingBox())!;
   await control.failNext('check_extra_statements', { delay: 800 });
-  const secondTap = tapOnceChanged(blik, x + width / 2, y + height / 2);
+  const secondTap = tapAfterChange(blik, x + width / 2, y + height / 2);
   await blik.click();
   await secondTap;
   await page.waitForTimeout(300);
@@ -298,7 +298,7 @@ test('one tap moves or rejects one bonus of the queue, and the pager follows the
   await control.failNext('cancel-user-bonus-queue-item', { delay: 800 });
   const cancel = page.getByRole('button', { name: 'ODRZUĆ' }).first();
   const { x, y } = (await cancel.boundingBox())!;
-  const secondTap = tapOnceChanged(page.locator('tbody'), x + 9, y + 9);
+  const secondTap = tapAfterChange(page.locator('tbody'), x + 9, y + 9);
   await cancel.click({ position: { x: 9, y: 9 } });
   await secondTap;
   await page.waitForTimeout(300);

@@ -150,8 +150,7 @@ for (const when of ['before', 'after'])
     await openRegistration(await open());
     await sendFirstStep(page, ADAM);
     await expect(page.getByText('Step 2/2')).toBeVisible();
-    // Without its cookies, the server no longer connects this browser with Adam's registration, as if he had started it
-    // on another device.
+    // Simulates that Adam started his registration on another device.
     await page.context().clearCookies();
     await open();
     const his = gateway.hold(/^POST .*user\/login/);

@@ -48,8 +48,8 @@ test('a voucher that waits for paper survives a power cut and is printed once', 
   let { page, terminal } = await switchOn();
   await terminal.hasCredit('200.00');
   await terminal.tray.turn('Brak papieru');
-  // After the first seconds, the browser saves the page's storage less often, and a power cut can lose data. The test
-  // waits until then.
+  // Don't shorten this pause. Right after the start, the browser saves everything to disk quickly, so the test couldn't
+  // show whether the app itself protects vouchers from a power cut.
   await page.waitForTimeout(6_000);
   await press(page, 'Wypłać');
   await press(page, 'potwierdź');
@@ -76,7 +76,8 @@ test('a cashier is asked about the ticket that waited for paper when the power w
   await control.holdTime();
   const asCashier = async () => {
     const running = await switchOn();
-    // Waits until the terminal has started. If the cashier logged in earlier, the start would log him out again.
+    // Waits until the terminal has finished starting. While it starts, a terminal logs out any customer or cashier who
+    // is logged in.
     await running.terminal.takesNotes();
     await logInByRequest(running.page, 'kasjer');
     await running.page.goto(LEAGUE);

@@ -18,25 +18,23 @@ for (const edition of ['browser', 'web'] as const)
       open,
       page,
     }) => {
-      /**
-       * Goes back as soon as this text appears. In the web edition, it first waits 50 ms, until the result has its own
-       * entry in the history.
-       */
-      const backAt = (words: string) =>
+      const goBackWhenShown = (words: string) =>
         page.waitForFunction(
           ({ words, isPhone }) => {
             if (!document.body.innerText.includes(words)) return false;
             if (isPhone) document.dispatchEvent(new Event('backbutton'));
+            // The app needs a moment to add a history entry for the dialog about the placed bet. Without this entry,
+            // `history.back()` would miss the dialog.
             else setTimeout(() => history.back(), 50);
             return true;
           },
           { words, isPhone: edition === 'browser' },
         );
       const staysAndThenGoes = async (button: Locator, words: string) => {
-        await Promise.all([backAt(words), button.click()]);
+        await Promise.all([goBackWhenShown(words), button.click()]);
         await page.waitForTimeout(1_500);
         await expect(page.getByText(words)).toBeVisible();
-        await backAt(words);
+        await goBackWhenShown(words);
         await expect(page.getByText(words)).toBeHidden();
       };
       await control.holdTime();

@@ -1,8 +1,9 @@
 import { HttpError } from './errors.ts';
 
 /**
- * Parses a request's body as JSON or as form fields. The `Content-Type` is ignored, because the app sends some JSON
- * with that of a form. Form fields are percent-encoded, so a form never begins like JSON.
+ * Parses a request's body as JSON or as form fields. The first character decides, because by the API contract the
+ * server must not rely on the `Content-Type`. Form fields are percent-encoded, so they never begin with a bracket or a
+ * quotation mark.
  */
 export function parseBody(text: string): unknown {
   const body = text.trim();

@@ -53,7 +53,10 @@ describe('a login whose answer was lost', () => {
   interface Scene {
     /** The browser that missed the login's response and still sends the old cookie. */
     old: Visitor;
-    /** The same browser with the new cookie, as if the login's response had arrived. */
+    /**
+     * The browser that received the login's response, and is therefore logged in. Before the login, it had the same
+     * cookies as `old`.
+     */
     answered: Visitor;
     wait: (ms: number) => void;
   }

@@ -20,14 +20,14 @@ interface IdempotencyRecord {
   at: number;
   sender?: Session;
   /**
-   * Whether the first response may still arrive. False once it has been sent or its connection is broken. Until then,
-   * repeated requests get status 409.
+   * True until the response to the first request has been sent or the connection has broken. While true, repeated
+   * requests get status 409.
    */
   isOnItsWay: boolean;
   answer?: { status: number; body: unknown };
   /**
-   * The session whose cookies the response contained, and its `live` key at that time. Each login gets a new key and a
-   * logout clears it, so a different key now means that the login has ended.
+   * The session whose cookies are in the response, and its `live` key. If `session.live` has changed since, somebody
+   * has logged in or out, and the response must not be sent again.
    */
   given?: { session: Session; live: string };
 }
@@ -90,8 +90,8 @@ async function once(server: ServerContext, key: string, reply: FastifyReply, wor
       record.given = { session, live: session.live };
       records.set(ofCookie(session.key), record);
     }
-    // The request may have logged the player out. If the browser repeats it, only its cookie identifies the player, so
-    // the response is stored under the cookie, too.
+    // After a login or logout, the stored response can't be found by account when the request is repeated. So it is
+    // also stored under the cookie with which the request was sent.
     if (record.answer && (session || !sender?.account)) records.set(ofSession, record);
   }
 }

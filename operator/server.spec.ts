@@ -138,7 +138,6 @@ describe('tests can make', () => {
     await control.failNext('sports-groups/5', { drop: true, processed: true });
     await expect(ask(path)).rejects.toThrow();
     await control.failNext('sports-groups/5', { hang: true });
-    // Two requests are sent, and the first one to arrive hangs. So a response shows that the server has received both.
     const giveUp = new AbortController();
     const both = [ask(path, { signal: giveUp.signal }), ask(path, { signal: giveUp.signal })];
     expect((await Promise.race(both)).status).toBe(200);

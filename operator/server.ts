@@ -119,8 +119,8 @@ export async function createOperator(options: OperatorOptions = {}): Promise<Ope
   });
   app.setNotFoundHandler((_request, reply) => reply.code(404).send({ detail: 'Nie znaleziono' }));
 
-  // The app sets its clock by the `date` header. So this header must contain the time of this server's clock, even
-  // while a test holds it.
+  // The app takes the time from the `date` header. Without this line, the header would contain the machine's time,
+  // which is wrong while a test controls the server's clock.
   app.addHook('onSend', async (_request, reply) => void reply.header('date', new Date(clock.now()).toUTCString()));
 
   const faults = new Faults();
@@ -141,8 +141,8 @@ export async function createOperator(options: OperatorOptions = {}): Promise<Ope
 
   const address = await app.listen({ port: options.port ?? 0, host: options.host ?? 'localhost' });
   const port = Number(new URL(address).port);
-  // The cash provider's pages are served on the port after the server's own. If that port was chosen at random, they
-  // aren't served, because the next one may be in use.
+  // The cash provider's pages use the next port after the server's own. Without `options.port`, the server's port is
+  // random and the next one may be taken, so these pages are left out.
   const provider = options.port ? await listenAsProvider(app, options.port + 1, options.host) : undefined;
   clock.start();
   offer.prepare();

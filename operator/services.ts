@@ -1,4 +1,3 @@
-// All services of the stand-in server. Add new services here. Those below `/control` exist only for tests and demos.
 export { accountControls } from './accounts/control-routes.ts';
 export { documents } from './accounts/document-routes.ts';
 export { inbox } from './accounts/inbox-routes.ts';

@@ -9,7 +9,8 @@ export const standardSwitches = () => ({
   /** Interrupts the download of the phone app's update package half-way. */
   failPackage: false,
   /**
-   * Sends a reality check in the same balance response as limit increases that the player must confirm, not after them.
+   * Sends a reality check together with raised limits, in one balance response. By default, the reality check comes
+   * only after the player has confirmed or refused the raised limits.
    */
   limitsWithRealityCheck: false,
   /** Delay in ms for every GET request to the sportsbook or the site, to simulate a slow connection. */

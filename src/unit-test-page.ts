@@ -1,4 +1,3 @@
-// Unit tests run in a page that isn't rendered, so every element in it counts as visible.
 Element.prototype.checkVisibility = () => true;
 
 // Each test starts with an empty storage. "pagehide" makes the previous test's app store its pending changes now, not

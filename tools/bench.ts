@@ -6,10 +6,6 @@ import { pathToFileURL } from 'node:url';
 import { freePorts } from './lib/ports.ts';
 import { exitCode, root, runNode, startNode, startOperator } from './lib/processes.ts';
 
-/**
- * Builds the app and runs the benchmarks one after another. Nothing else should run on the machine. The benchmarks find
- * the phone app at BENCH_URL, the web edition at BENCH_WEB and the phone's package at BENCH_PHONE.
- */
 const wanted = process.argv.slice(2);
 const files = wanted.length ? wanted : globSync('tools/bench/*.ts', { cwd: root }).sort();
 const folder = await mkdtemp(join(tmpdir(), 'bench-'));

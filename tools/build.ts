@@ -19,7 +19,10 @@ const { values } = parseArgs({
   options: {
     out: { type: 'string', default: `${root}/dist` },
     only: { type: 'string', multiple: true, default: packages },
-    /** Builds the terminal with imitated devices, which its real package doesn't have. */
+    /**
+     * For browser tests: adds imitated devices, such as a printer, to the terminal's build. Packages for real terminals
+     * must not contain imitated devices.
+     */
     tests: { type: 'boolean', default: false },
   },
 });

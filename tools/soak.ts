@@ -8,7 +8,7 @@ import { findBrowser } from './browser.mjs';
 import { freePorts } from './lib/ports.ts';
 import { runNode, startOperator } from './lib/processes.ts';
 import { HastyCustomer } from './soak/hasty-customer.ts';
-import { HastyHolder } from './soak/hasty-holder.ts';
+import { HastyAccountOwner } from './soak/hasty-account-owner.ts';
 import type { HastyPerson } from './soak/hasty-person.ts';
 import { HastyPlayer } from './soak/hasty-player.ts';
 import { HastyWinner } from './soak/hasty-winner.ts';
@@ -63,7 +63,7 @@ const others: Maker[] = [
 const holders = [true, false].map(
   (hasKeys): Maker =>
     (...all) =>
-      new HastyHolder(...all, hasKeys),
+      new HastyAccountOwner(...all, hasKeys),
 );
 
 console.log(

@@ -30,9 +30,8 @@ const [, , isBuilt] = await Promise.all([
 ]);
 if (isBuilt) {
   console.log('  browser tests: a quarter of an hour on eight cores');
-  // Browser tests start after the builds, which would slow them down. A failed test is repeated once, because a match
-  // on the stand-in server may have ended at the wrong moment.
   const reporter = process.stdout.isTTY ? 'line' : 'dot';
+  // Repeats a failed test once, because a match that the test uses may have just ended on the stand-in server.
   const args = ['tools/e2e.ts', `--reporter=${reporter},json`, '--retries=1'];
   await check('browser tests', args, ['e2e.json'], 'inherit');
 } else {

@@ -83,7 +83,7 @@ export class AccountActions {
     return { reported: UNKNOWN.test(words) ? 'unknown' : NO.test(words) ? 'no' : done, words, acted: times };
   }
 
-  async voucher(): Promise<AccountAction> {
+  async promoCode(): Promise<AccountAction> {
     await this.open('/pl/platnosci/kod promocyjny');
     await this.#page.getByLabel('Wprowadź swój kod promocyjny').fill('BONUS10');
     return {
@@ -304,16 +304,16 @@ export class AccountActions {
       button: this.#button('zapisz zmiany'),
       request: { path: 'change_password' },
       acted: async () => {
-        // Tests a password by changing it to itself. The old password is tested first, so that the last attempt is
-        // always a correct one. That resets the server's count of wrong passwords, which would otherwise lock the
-        // account.
-        const holds = (password: string) =>
+        // Asks the server to change a password to the same password, which works only if the password is right.
+        const isCurrent = (password: string) =>
           this.post('change_password/', {
             old_password: password,
             new_password: password,
             new_password_repeat: password,
           });
-        const isChanged = !(await holds(this.password)) && (await holds(next));
+        // Don't shorten this to `isCurrent(next)`. After a failed change, `next` is a wrong password, and three wrong
+        // passwords in a row lock the account.
+        const isChanged = !(await isCurrent(this.password)) && (await isCurrent(next));
         if (isChanged) this.password = next;
         return isChanged;
       },

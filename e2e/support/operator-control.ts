@@ -44,7 +44,7 @@ export class OperatorControl {
   /** Ends all sessions of this account, on every device. */
   endLogins = (login: string) => this.#call('accounts/log-out', { login });
 
-  /** Approves a mapped device to sell bets and to accept notes. */
+  /** Approves a mapped device for selling bets and accepting banknotes. */
   approveDevice = (name: string) => this.#call('terminal/approve', { name });
 
   /** Creates a won ticket that hasn't been paid out yet, and returns its code. */

@@ -2,7 +2,7 @@ import type { DailyReportResponse } from '../../src/records/daily-report.model.t
 import type { MyBet, MyBetItem } from '../../src/records/my-bet.model.ts';
 
 const UUID = 'QV7K2M9X4TB8HW3ZR6PN1D';
-/** Code of the e-coupon on the receipt for a betslip that hasn't been placed. */
+/** Code of the e-coupon that is printed for a betslip that hasn't been placed. */
 export const PREVIEW_CODE = 'K7M2X9QB';
 const CREATED = '2027-03-15T13:05:00Z';
 const football = [{ name: 'Piłka nożna' }, { name: 'Polska' }, { name: 'I liga' }];

@@ -90,7 +90,7 @@ export async function pointCameraAtTray(page: Page): Promise<void> {
       context.fillStyle = '#fff';
       context.fillRect(0, 0, canvas.width, canvas.height);
       if (!receipt?.naturalWidth || document.body.dataset['camera'] === 'covered') return;
-      // Draws the receipt so that its end is visible, because the code is there.
+      // Shows the lower end of the receipt, because the QR code or barcode is printed there.
       context.drawImage(receipt, 50, canvas.height - receipt.naturalHeight);
     }, 100);
     Object.assign(navigator.mediaDevices, {

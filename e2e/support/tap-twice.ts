@@ -15,11 +15,12 @@ export async function tapTwice(target: Locator, gap: number): Promise<void> {
 }
 
 /**
- * Imitates a tap that comes too late: 60 ms after a row was removed from `changed`, or after `changed` was opened or
- * closed. A script in the page makes the tap, because the test itself might be too slow.
+ * Taps the page 60 ms after `watched` has changed, like a player who hasn't noticed the change yet. `watched` can be a
+ * list that loses a row, or a button that opens or closes a section. A script in the page makes the tap, because a tap
+ * by the test itself might come too late.
  */
-export const tapOnceChanged = (changed: Locator, x: number, y: number): Promise<void> =>
-  changed.evaluate(
+export const tapAfterChange = (watched: Locator, x: number, y: number): Promise<void> =>
+  watched.evaluate(
     (element, [clientX, clientY]) =>
       new Promise<void>((done) => {
         const tap = () => {

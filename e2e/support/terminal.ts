@@ -46,8 +46,8 @@ export class Terminal {
     await this.#page.getByRole('button', { name: 'menu' }).click();
     await this.#page.getByRole('button', { name: 'Sprawdź zakład' }).click();
     await this.#page.getByPlaceholder('Kod kuponu').fill(code);
-    // Waits until the camera has started or a message says that there is none. This message moves the button
-    // "Następny", so it must not appear during the tap.
+    // Waits until the camera works or an error message is visible. The error message moves the button "Następny", so an
+    // earlier click could miss the button.
     await this.#page.waitForFunction(
       () =>
         document.querySelector('qrcode-scanner-view [role=alert]') ??

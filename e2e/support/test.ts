@@ -75,8 +75,8 @@ declare global {
 
 function countLostClicks(): void {
   globalThis.lostClicks = 0;
-  // Listens on the document, not on the window. If a click would miss its button, Playwright stops it at the window and
-  // repeats it, so that click isn't lost and must not be counted.
+  // A click that misses its button must not be counted, because Playwright repeats it. Playwright stops such a click at
+  // the window, so a listener on the document never sees it.
   document.addEventListener(
     'click',
     ({ target }) => {
@@ -103,8 +103,8 @@ const settled = () =>
 const patient = new WeakSet<Locator>();
 const SWALLOWED = 'swallowed tap';
 /**
- * Makes clicks wait, because the app ignores taps on buttons that have only just appeared. The first lost click of a
- * test is repeated, and the second one fails the test.
+ * Makes each click wait until the buttons react, because the app ignores taps on buttons that have only just appeared.
+ * If the app ignores a click anyway, the click is repeated. A second ignored click in the same test fails the test.
  */
 function tapAsThumbsDo(page: Page): void {
   const locators = Object.getPrototypeOf(page.locator('html')) as Locator;
@@ -112,17 +112,18 @@ function tapAsThumbsDo(page: Page): void {
   patient.add(locators);
   const { click } = locators;
   locators.click = async function (this: Locator, options) {
-    // Lost clicks are counted only in the `page` fixture, not in other tabs.
-    const lost = () => this.page().evaluate(() => globalThis.lostClicks ?? 0);
+    // Other tabs have no `lostClicks`, because only the `page` fixture counts the clicks that the app ignores.
+    const readLostClicks = () => this.page().evaluate(() => globalThis.lostClicks ?? 0);
     const { annotations } = base.info();
     for (;;) {
       await this.waitFor({ state: 'visible' }).catch(() => undefined);
       await this.page().evaluate(settled);
-      const before = await lost();
+      const lostBefore = await readLostClicks();
       await click.call(this, options);
-      // If the number of lost clicks can't be read, this click has opened another page, so it wasn't lost.
-      const after = await lost().catch(() => before);
-      if (options?.trial || after <= before) return;
+      // `readLostClicks` may fail if the click has opened another page. Such a click had an effect, so it doesn't count
+      // as lost.
+      const lostAfter = await readLostClicks().catch(() => lostBefore);
+      if (options?.trial || lostAfter <= lostBefore) return;
       if (annotations.some(({ type }) => type === SWALLOWED))
         throw new Error(`The app has swallowed a second tap, on ${String(this)}`);
       annotations.push({ type: SWALLOWED, description: String(this) });

@@ -45,10 +45,6 @@ export interface Account {
   dataConsent?: boolean;
   readonly ledger: Ledger;
   readonly limits: Limits;
-  /**
-   * Notices still to be sent to the player, in this order. Balance responses contain them, but only after everything in
-   * `due` is done.
-   */
   pendingNotices: ('raises' | 'reality-check')[];
   oddsPolicy: OddsPolicy;
   winBonus?: WinBonus;

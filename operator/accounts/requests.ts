@@ -13,8 +13,8 @@ export const refuse = {
   field: (field: string, text: string) => refusal(400, { errors: { [field]: [text] } }),
   fields: (errors: Record<string, string[]>) => refusal(400, { errors }),
   /**
-   * Refuses a whole form that several screens use. Some of them read the message from `error`, others from
-   * `error_message`.
+   * Refuses a request that several screens send, such as a new limit. By the API contract, some of these screens read
+   * the message from `error`, and others from `error_message`.
    */
   anywhere: (text: string) => refusal(400, { error: text, error_message: text }),
   /** Refuses a whole form, not one of its fields. */

@@ -28,10 +28,7 @@ export interface Session {
    * the moment `until`.
    */
   endedWith?: { reason: string; until: number };
-  /**
-   * The session that has logged in. Set only on the guest session that keeps the old cookie after a login. A browser
-   * that missed the login's response repeats the request with the old cookie, and must get the response again.
-   */
+  /** The logged-in session that has replaced this guest session. */
   endedBy?: Session;
   lastCheck: number;
   lastSeen: number;
@@ -115,8 +112,9 @@ export class Sessions {
 
   logIn(session: Session, account: Account, reply: FastifyReply): void {
     this.checkBlock(account);
-    // Keeps the old cookie valid by giving it a guest session of its own. Requests that are already under way still
-    // send this cookie. If it were invalid, their responses would replace the new cookie.
+    // After a login, the browser's old cookie still works, but only for a guest session. Requests that were sent before
+    // the login still carry the old cookie. If the server no longer knew the old cookie, it would respond with a new
+    // guest cookie, and the browser would lose the login.
     this.#guest(session.key, session.csrf).endedBy = session;
     session.key = randomKey();
     this.#byKey.set(session.key, session);
@@ -164,7 +162,7 @@ export class Sessions {
    * Like `loggedIn`, but a cashier must also be at an approved till. The refusal has status 400, because the app
    * repeats a request after a 403.
    */
-  atWork(request: FastifyRequest): Session & { account: Account } {
+  loggedInAtTill(request: FastifyRequest): Session & { account: Account } {
     const session = this.loggedIn(request);
     if (session.account.kind === AccountKind.Cashier && !isAtTill(session))
       throw refuse.request('Tylko na zatwierdzonym urządzeniu kasy.');

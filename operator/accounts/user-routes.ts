@@ -143,7 +143,8 @@ function registerDueAnswers(app: FastifyInstance, sessions: Sessions): void {
   app.post('/user/gdpr_agreements/', (request) => {
     const { account } = sessions.loggedIn(request);
     account.dataConsent = text(fields(request), 'gdpr_personal_data_processing') === '1';
-    // A player who refuses the processing of his data must confirm his refusal. Until he does, the app keeps asking.
+    // A player who consents to the processing of his data isn't asked again. A player who refuses is asked again until
+    // he confirms his refusal.
     if (account.dataConsent) account.due.consents = false;
     return { gdpr_personal_data_processing: account.dataConsent };
   });

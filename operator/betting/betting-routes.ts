@@ -14,7 +14,7 @@ import { ranged } from '../range.ts';
 import { fromGrosz, toGrosz } from '../wallet/money.ts';
 import { couponRecord, couponStake, type Coupon } from './coupon.ts';
 import { randomCode } from './coupons.ts';
-import { Counter } from './placing.ts';
+import { BetPlacer } from './placing.ts';
 import { SharedSlips } from './shared-slips.ts';
 import { rules } from './rules.ts';
 import { offered, validate } from './validation.ts';
@@ -59,7 +59,7 @@ function registerClient(app: FastifyInstance, { clock, sessions }: ServerContext
 
 function registerBetslip(app: FastifyInstance, server: ServerContext): void {
   const { clock, offer, coupons } = server;
-  const counter = new Counter(server, coupons);
+  const betPlacer = new BetPlacer(server, coupons);
   const slips = new SharedSlips(() => clock.now());
 
   app.get('/_api/v1/betslip/validate/:type/', (request) => {
@@ -71,7 +71,7 @@ function registerBetslip(app: FastifyInstance, server: ServerContext): void {
   });
 
   app.post('/_api/v1/betslip/', (request) =>
-    couponRecord(counter.place(server.sessions.loggedIn(request), request.body)),
+    couponRecord(betPlacer.place(server.sessions.loggedIn(request), request.body)),
   );
 
   app.post('/_api/v1/betslip/cache/', (request) => {
@@ -125,7 +125,7 @@ const sortKeys: Record<string, (coupon: Coupon) => number | string> = {
 
 function registerCoupons(app: FastifyInstance, { clock, sessions, coupons }: ServerContext): void {
   app.get('/_api/v1/betslip/', (request, reply) => {
-    const { account } = sessions.atWork(request);
+    const { account } = sessions.loggedInAtTill(request);
     const query = request.query as Query;
     const from = momentOf(query, 'date_from') ?? -Infinity;
     const to = momentOf(query, 'date_to') ?? Infinity;

@@ -105,7 +105,7 @@ export class Coupons {
     return true;
   }
 
-  /** Cashes out a coupon without checking the offer. The amount is taxed like any win. */
+  /** Cashes out a coupon for `amount`, without checking that the player was offered this amount. */
   cashOut(coupon: Coupon, amount: Grosz, at = this.#context.clock.now()): void {
     this.#close(coupon, SelectionStatus.Won, afterPayoutTax(amount));
     coupon.takenEarly = true;

@@ -130,8 +130,8 @@ export function addDemoCoupons(
   const balance = player.ledger.balance;
   for (const one of history) addPastCoupon(coupons, one, now, player);
   addOpenCoupons(coupons, offer, now, player);
-  // The coupons above have changed the player's balance. This earlier payment restores the balance that the README
-  // promises.
+  // The demo coupons have changed the player's balance. A deposit or withdrawal, dated before the first coupon,
+  // restores the balance that the README promises.
   const spent = balance - player.ledger.balance;
   player.ledger.book({ at: now - 31 * DAY, kind: spent < 0 ? 'withdrawal' : 'deposit', amount: spent });
 

@@ -93,7 +93,7 @@ function readItem(item: unknown): Item {
  * Accepts bets. The checks and the booking run in one synchronous step, so no other request can change the balance in
  * between.
  */
-export class Counter {
+export class BetPlacer {
   readonly #context: Context;
   readonly #coupons: Coupons;
   /** Betslips that `#refuseForTests` has refused. Their next attempt is accepted. */

@@ -20,8 +20,8 @@ const LONGEST_VISIT = 60 * 60_000;
 const visitsOf = lazyState((_server: ServerContext) => new Map<string, { player?: string; until: number }>());
 
 /**
- * Opens a game. An iframe is redirected to the game's page, while the phone app reads the page's address from an HTML
- * text.
+ * Opens a game by redirecting the browser to the game's page. The phone app instead gets a line of HTML and searches it
+ * for the page's address.
  */
 export const gameStarts: Service = {
   base: '/wallet-api',
@@ -109,18 +109,18 @@ const gamePage = ({ title, kind, names, player = 'Gość', hasKeyboard }: Game) 
   start.onclick = () => {
     start.disabled = true;
     find('#result').textContent = '';
-    const way = names.map(() => 0);
+    const progress = names.map(() => 0);
     let minute = 0;
     const turn = setInterval(() => {
       let winner = -1;
       if (race) {
-        way.forEach((_, at) => { way[at] = Math.min(80, way[at] + Math.random() * 9); runners[at].style.left = way[at] + '%'; });
-        if (Math.max(...way) >= 80) winner = way.indexOf(Math.max(...way));
+        progress.forEach((_, at) => { progress[at] = Math.min(80, progress[at] + Math.random() * 9); runners[at].style.left = progress[at] + '%'; });
+        if (Math.max(...progress) >= 80) winner = progress.indexOf(Math.max(...progress));
       } else {
         minute += 5;
-        if (Math.random() < 0.16) way[Math.random() < 0.5 ? 0 : 1]++;
-        showScore(way, minute);
-        if (minute >= 90) winner = way[0] === way[1] ? 1 : way[0] > way[1] ? 0 : 2;
+        if (Math.random() < 0.16) progress[Math.random() < 0.5 ? 0 : 1]++;
+        showScore(progress, minute);
+        if (minute >= 90) winner = progress[0] === progress[1] ? 1 : progress[0] > progress[1] ? 0 : 2;
       }
       if (winner < 0) return;
       clearInterval(turn);

@@ -1,6 +1,6 @@
 /**
- * The part of a result that decides a market: both sides' counts, of goals or corners for example, or a single number
- * calculated from them.
+ * What decides a market: the numbers of both sides (`pair`, for example 2-1 in goals), their difference, their total,
+ * or the number of only one side.
  */
 export type View = 'pair' | 'difference' | 'total' | 'home' | 'away';
 
@@ -57,8 +57,8 @@ interface Count {
 }
 
 /**
- * Results of two sides that score independently of each other. So totals can be calculated without a list of all
- * results.
+ * The possible results in sports such as football. The simulation assumes that one side's goals don't influence the
+ * other side's.
  */
 export class Counts implements Distribution {
   readonly #home: Count;
@@ -99,17 +99,17 @@ export class Counts implements Distribution {
 }
 
 /**
- * The distribution of a side's final number of points, calculated by Panjer's recursion. The side has `made` points and
- * is expected to score `scores` more times. `worth` lists the possible points for a score.
+ * Calculates how likely each final number of goals is. The formula is called Panjer's recursion and also works for
+ * points, corners and cards.
  */
-export function countToCome(made: number, scores: number, worth: readonly number[] = [1]): Count {
-  if (scores <= 0) return { from: made, chances: [1] };
-  const chances = [Math.exp(-scores)];
+export function countToCome(made: number, expectedEvents: number, pointsPerEvent: readonly number[] = [1]): Count {
+  if (expectedEvents <= 0) return { from: made, chances: [1] };
+  const chances = [Math.exp(-expectedEvents)];
   let sum = chances[0]!;
   for (let total = 1; total < 400 && sum < 1 - 1e-10; total++) {
     let chance = 0;
-    for (const one of worth) chance += one * (chances[total - one] ?? 0);
-    chance *= scores / (total * worth.length);
+    for (const one of pointsPerEvent) chance += one * (chances[total - one] ?? 0);
+    chance *= expectedEvents / (total * pointsPerEvent.length);
     chances.push(chance);
     sum += chance;
   }
@@ -130,7 +130,8 @@ export function raceWinner({ to, cap }: Race, home: number, away: number): 1 | 2
 
 /**
  * The probabilities of all final scores of a set, starting from its current score. `chance` is the home side's chance
- * to win a game, and `next` its chance to win the current game.
+ * to win a game. `next` is the home side's chance to win the current game, in which some points may already have been
+ * played.
  */
 export function raceDistribution(race: Race, home: number, away: number, chance: number, next = chance): Distribution {
   if (raceWinner(race, home, away)) return Results.certain(home, away);

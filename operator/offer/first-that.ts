@@ -1,4 +1,7 @@
-/** The first `most` items that fit. Later items aren't read, because reading a match makes it calculate its odds. */
+/**
+ * Stops as soon as enough items are found. If every match were checked, the server would calculate the odds of hundreds
+ * of matches for nothing.
+ */
 export function firstThat<T>(all: readonly T[], most: number, fits: (one: T) => boolean): T[] {
   const found: T[] = [];
   for (const one of all) {

@@ -12,7 +12,7 @@ import { SECOND } from './times.ts';
  * A market's id consists of its match's id and a number below this one. So the match can be found from the id alone.
  */
 const MARKETS_PER_MATCH = 1024;
-/** Each match numbers its markets. Live markets have this number or a higher one. */
+/** The first live market of a match has this number. Lower numbers belong to markets that opened before the match. */
 const FIRST_LIVE = 512;
 const SELECTIONS_PER_MARKET = 32;
 const FIRST_ADDED = 250;
@@ -20,12 +20,9 @@ const FIRST_LINE = 300;
 const FIRST_SCORE = 400;
 
 export const matchOfMarket = (id: number): number => Math.floor(id / MARKETS_PER_MATCH);
-/**
- * The external match tracker uses our match ids with another digit in front: 5 for upcoming matches, 7 for live ones.
- */
-const TRACKER_FIGURE = 10 ** 12;
-const trackerIdOf = (figure: number, id: number): number => figure * TRACKER_FIGURE + id;
-export const matchOfTracker = (id: number): number => id % TRACKER_FIGURE;
+const MATCH_ID_LIMIT = 10 ** 12;
+const trackerIdOf = (prefix: number, id: number): number => prefix * MATCH_ID_LIMIT + id;
+export const matchOfTracker = (id: number): number => id % MATCH_ID_LIMIT;
 export const marketOfSelection = (id: number): number => Math.floor(id / SELECTIONS_PER_MARKET);
 
 /** How far the chance of "over" may be from 0.5 before a market with another line opens. */
@@ -45,11 +42,7 @@ const RESULT_NAMES: Record<SelectionStatus, string> = {
 const WON = 1;
 const LOST = 2;
 const RETURNED = 4;
-/**
- * The final result of a selection, by the bit mask of the results that are still possible. A mask with several bits has
- * no entry, because the selection isn't decided yet.
- */
-const CERTAIN: Partial<Record<number, SelectionStatus>> = {
+const FINAL_STATUS: Partial<Record<number, SelectionStatus>> = {
   0: 'return',
   [WON]: 'won',
   [LOST]: 'lost',
@@ -316,21 +309,21 @@ export class Fixture {
       let won = 0;
       let returned = 0;
       let all = 0;
-      let kinds = 0;
+      let possibleResults = 0;
       for (const [one, other, chance] of outcomes) {
         if (chance === 0) continue;
         const holds = wins(one, other);
         all += chance;
         if (holds === undefined) {
           returned += chance;
-          kinds |= RETURNED;
+          possibleResults |= RETURNED;
         } else if (holds) {
           won += chance;
-          kinds |= WON;
-        } else kinds |= LOST;
+          possibleResults |= WON;
+        } else possibleResults |= LOST;
       }
       chances.push(all > returned ? won / (all - returned) : 0);
-      const result = CERTAIN[kinds];
+      const result = FINAL_STATUS[possibleResults];
       if (result) results.push(result);
     }
     return results.length === plan.picks.length ? { chances, results } : { chances };
@@ -400,8 +393,9 @@ export class Fixture {
   }
 
   /**
-   * Updates the odds of the markets in use, and returns the markets that changed. Set `mayDecide` after a score or the
-   * end of a period, because these can settle markets.
+   * Updates the odds of all markets that have been read at least once, and returns the markets that changed. Set
+   * `mayDecide` to true if a score or the end of a period may have settled some markets. Otherwise, the match's
+   * `marketsCount` could still include the settled markets.
    */
   reprice(mayDecide: boolean): Market[] {
     if (this.#plans && this.game.scoresMade !== undefined && !this.game.isOver) this.#openNextScore();
@@ -426,7 +420,8 @@ export class Fixture {
    */
   #choosePrimary(): void {
     this.#isChosen = true;
-    // A score may have decided some markets. So all markets are updated before the open ones are counted.
+    // A goal, a point or the end of a period may have settled some markets. So all markets are updated before the open
+    // ones are counted.
     if (this.record.isLive && !this.#isCountSure) this.#complete();
     const columns = new Map<number, number[]>();
     for (const [index, { column }] of this.plans()) {
@@ -438,7 +433,7 @@ export class Fixture {
     for (const [column, indexes] of columns) {
       const index = column === SUM ? this.#mostEven(indexes, shown) : indexes[0]!;
       const entry = this.#entry(index);
-      // The odds column may have been added after the market was created. The market then doesn't have this field yet.
+      // The operator may have added this odds column after the market was created.
       entry.market.primaryColumn = column;
       if (entry.isStale) this.#price(entry);
       if (!entry.isSettled) primary.push(entry.market);
@@ -453,7 +448,8 @@ export class Fixture {
 
   #mostEven(indexes: readonly number[], shown: ReadonlySet<number>): number {
     const unevenness = (index: number): number => Math.abs(this.#forecast(this.plans().get(index)!).chances[0]! - 0.5);
-    // Keeps the current line while its chances are fairly even, so that lists don't keep switching between lines.
+    // Keeps the market that the column already shows, such as "over/under 2.5", as long as its chances are close to
+    // 50:50.
     const current = indexes.find((index) => shown.has(index));
     if (current !== undefined && unevenness(current) < UNEVEN / 2) return current;
     const [least, best] = indexes

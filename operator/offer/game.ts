@@ -6,14 +6,14 @@ import type { SportPlan } from './sports.ts';
 export type Pair = [home: number, away: number];
 export type Side = 1 | 2;
 
-/** What a market is about, such as goals, sets or corners. Periods and scores are numbered from 1. */
+/** What a market is about, such as the goals of one period. The first period has the number 1, not 0. */
 export type Scope =
-  | { of: 'match' } // goals without overtime, or sets won
+  | { of: 'match' } // the final score without overtime, in goals or sets
   | { of: 'overtime' } // goals including overtime
   | { of: 'period'; number: number } // goals in one period, or games in one set
-  | { of: 'points' } // games or points in all sets together
-  | { of: 'score'; number: number } // which side scores this goal: 1:0 = home, 0:1 = away, 0:0 = nobody
-  | { of: 'course' } // the leader at half-time and the winner: 1 = home, 2 = away, 0 = draw
+  | { of: 'points' } // the total of points, or in tennis the total of games
+  | { of: 'score'; number: number } // who scores goal `number`, written as 1:0 (home), 0:1 (away) or 0:0 (nobody)
+  | { of: 'halfTimeFullTime' } // the leader at half-time and the winner: 1 = home, 2 = away, 0 = draw
   | { of: 'corners' }
   | { of: 'cards' };
 
@@ -26,7 +26,10 @@ export interface Game {
   /** Share of the match that has been played, 0 to 1. */
   readonly progress: number;
   readonly score: Pair;
-  /** Continues the match for `seconds` of real time. */
+  /**
+   * Simulates the match for this many real seconds. The match clock runs faster: 90 minutes of football take only about
+   * ten real minutes.
+   */
   play(seconds: number): Happening;
   /**
    * The possible results for this scope with their probabilities. Undefined if the scope doesn't exist in this sport,
@@ -65,17 +68,17 @@ export function standing(
   { label, sportKind }: SportPlan,
   number: number | undefined,
   isBreak: boolean,
-  { name, side }: PlayEvent,
+  { name: lastEvent, side }: PlayEvent,
 ): StatsRecord {
-  const eventType = number === undefined ? 'period' : name;
-  // In "period" events, which mark the start or end of a period, the period's number also counts the breaks.
+  const eventType = number === undefined ? 'period' : lastEvent;
+  // In "period" events, periods and breaks are numbered together. In football, 0 is the first half, 1 is half-time and
+  // 2 is the second half.
   const withBreaks =
     number === undefined ? statsConfig[label]?.periodFinishPeriod : (number - 1) * 2 + (isBreak ? 1 : 0);
   return {
     eventType,
     period: eventType === 'period' ? withBreaks : number,
-    // When the match is over, the reported event is its end and not the last score, so no side is given.
-    ...(side && eventType === name ? { side } : {}),
+    ...(side && eventType === lastEvent ? { side } : {}),
     ...(sportKind ? { sportKind } : {}),
   };
 }

@@ -21,8 +21,8 @@ export interface MarketPlan {
   picks: Pick[];
   line?: number;
   /**
-   * The odds column in which lists of matches show this market. Of markets that differ only in their line, the one with
-   * the most even chances is shown.
+   * Lists of matches have a few columns for odds, and this is the id of the market's column. A market without a column
+   * isn't shown in these lists.
    */
   column?: number;
   /** The market's position on the match page. Markets that differ only in their line have the same position. */
@@ -258,7 +258,7 @@ function footballPlans(book: Book): void {
   book.sums(parts, '1. połowa - suma goli', first, [0.5, 1.5]);
   book.threeWay(parts, '2. połowa - wynik', second);
   book.sums(parts, '2. połowa - suma goli', second, [0.5, 1.5]);
-  book.add(parts, 'Połowa/mecz', { of: 'course' }, 'pair', coursePicks(book.sides));
+  book.add(parts, 'Połowa/mecz', { of: 'halfTimeFullTime' }, 'pair', coursePicks(book.sides));
   book.handicaps(handicaps, 'Handicap', MATCH, [-2.5, -1.5, 1.5, 2.5]);
   book.sums(setPieces, 'Suma rzutów rożnych', { of: 'corners' }, [8.5, 9.5, 10.5]);
   book.threeWay(setPieces, 'Więcej rzutów rożnych', { of: 'corners' });

@@ -177,10 +177,6 @@ export function pairNames(random: () => number, count: number): string[] {
 
 export const squadNames = (): string[] => [...squads];
 
-/**
- * Names of e-football players, each with the club that he uses. Nobody uses two clubs, so nobody can play against
- * himself.
- */
 export function consoleNames(random: () => number): string[] {
   const clubs = countries.flatMap((one) => clubNames(one.label, 'football', 0).slice(0, 2));
   return handles.map((handle) => `${pick(random, clubs)} (${handle})`);

@@ -12,7 +12,8 @@ import { DAY, HOUR, MINUTE, SECOND } from './times.ts';
 /** How far ahead matches are on offer. */
 const HORIZON = 8 * DAY;
 /**
- * Matches that start within this time already count as live when the server checks how many live matches are missing.
+ * Matches that start within this time already count as live. When a live match ends, the server adds a new match that
+ * starts within 2 minutes. If the new match weren't counted as live immediately, the server would keep adding more.
  */
 const SOON = 2.5 * MINUTE;
 /**
@@ -21,8 +22,8 @@ const SOON = 2.5 * MINUTE;
  */
 const LONGEST_MATCH = 20 * MINUTE;
 /**
- * How many ended matches the server keeps, not counting those that were announced in advance. For those, see
- * `REMEMBERED_LONG`.
+ * Highest number of ended matches that the server keeps, of those that were added as live matches. For all others,
+ * `REMEMBERED_LONG` applies.
  */
 const REMEMBERED = 600;
 /**
@@ -98,11 +99,10 @@ export class Supply {
     this.#playFilled();
   }
 
-  /** Adds live matches to a sport. Most of them began within the last ten minutes, and a few are about to start. */
-  #fillLive(sport: SportPlan, supply: number): void {
+  #fillLive(sport: SportPlan, count: number): void {
     const now = this.#clock.now();
-    for (let index = 0; index < supply; index++) {
-      const age = (index / supply) * (10 * MINUTE + SOON) - SOON;
+    for (let index = 0; index < count; index++) {
+      const age = (index / count) * (10 * MINUTE + SOON) - SOON;
       this.#create(sport, age < 0 ? this.#wholeMinute(now - age) : now - age, false);
     }
   }
@@ -189,8 +189,8 @@ export class Supply {
   }
 
   /**
-   * Teams and players whose other matches would overlap with a match at this time. For dates more than an hour ahead,
-   * also those who already play this sport that day.
+   * The teams and players who aren't free for a match at this time. Nobody plays two matches at once. In the list of
+   * upcoming matches, nobody should play the same sport twice on one day, because that wouldn't look real.
    */
   #busyAt(date: number, sport: SportPlan): Set<string | undefined> {
     const isLater = date > this.#clock.now() + HOUR;
@@ -249,14 +249,15 @@ export class Supply {
   /** Replaces matches that have ended. Returns true if it has added any. */
   replenish(now: number): boolean {
     const supply = this.#supplyOf(now);
-    let isMoved = false;
+    let hasChanged = false;
     for (const sport of sports) {
       const { live, coming } = supply.get(sport.id)!;
       const isQuiet = sport.startsEmpty && now < this.#openedAt + QUIET;
-      if (live < sport.live && !isQuiet && this.#create(sport, this.#wholeMinute(now + MINUTE), false)) isMoved = true;
-      if (coming < sport.coming && this.#create(sport, this.#comingDate())) isMoved = true;
+      if (live < sport.live && !isQuiet && this.#create(sport, this.#wholeMinute(now + MINUTE), false))
+        hasChanged = true;
+      if (coming < sport.coming && this.#create(sport, this.#comingDate())) hasChanged = true;
     }
-    return isMoved;
+    return hasChanged;
   }
 
   open(league: League): void {
@@ -264,7 +265,7 @@ export class Supply {
       this.#create(league.sport, this.#comingDate(), true, league);
   }
 
-  /** Called when a match has ended. Removes the ended matches that exceed `REMEMBERED` or `REMEMBERED_LONG`. */
+  /** Called when a match has ended. Deletes the oldest of the ended matches, so that they don't pile up in memory. */
   retire(fixture: Fixture): void {
     if (this.#featured === fixture.id) this.#featured = undefined;
     const ended = [...this.fixtures.values()].filter((one) => one.isEnded);

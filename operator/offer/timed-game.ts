@@ -237,7 +237,7 @@ export class TimedGame implements Game {
           : this.#toCome(this.#periods[scope.number - 1] ?? [0, 0], this.#left(scope.number) / periods);
       case 'score':
         return this.#nextScore(scope.number, share);
-      case 'course':
+      case 'halfTimeFullTime':
         return this.#course();
       case 'corners':
         return hasSetPieces ? this.#setPieces(this.#corners, CORNERS, share) : undefined;

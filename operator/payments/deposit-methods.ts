@@ -15,7 +15,10 @@ import { type Deposit, paymentProfileOf, Result } from './payments.ts';
 
 /** The cash provider's payment method. Terminals and cashier stations also use it for voucher codes. */
 export const CASH_PROVIDER = 25;
-/** The payment method for voucher codes that a cashier enters on a phone. */
+/**
+ * Cashiers can redeem vouchers on a phone or at a cashier station. This payment method is for the phone, and
+ * `CASH_PROVIDER` is for the station.
+ */
 export const CASHIERS_CASH_PROVIDER = 58;
 
 const BLIK_TAKES = 10_000;
@@ -61,7 +64,10 @@ function blik({ start, amount, now }: Wanted): PaymentSubmitResponse {
   return { run_action: PaymentAction.BlikMessage, options: { reference_no: `BLIK/${deposit.key}` } };
 }
 
-/** The deposit methods. Together they cover every way in which a deposit can continue, such as on a bank's page. */
+/**
+ * The deposit methods. After the deposit form, a player may have to go to a bank's page, confirm the payment on his
+ * phone, choose a banking app or use the cash provider's page. Each of these steps occurs with at least one method.
+ */
 export const depositMethods: readonly DepositMethod[] = [
   {
     method: method(11, 'BLIK', 10, 1000),

@@ -69,7 +69,8 @@ function registerRegistration(app: FastifyInstance, server: ServerContext): void
     const isInTabs = !textOf(request.query as Query, 'product_type');
     const form = await readMultipart(request);
     refuseIfAny(longFormErrors(form, isInTabs, contextOf(session, form.texts)));
-    // The one-step registration has no step for an SMS code, so its players get a link by e-mail.
+    // The form without tabs has no field for an SMS code. Telephone numbers that end in 0 are for testing the
+    // activation by e-mail.
     const isByMail = !isInTabs || digitsOf(form.texts['telephone']!).endsWith('0');
     registrations.continue(
       session,

@@ -148,9 +148,9 @@ it('refuses a player who has excluded himself, whatever login he chooses', async
   await stranger.ask('POST', BASIC, { ...account, ...third, protection_facilities_read: 'true' });
   expect((await sendPersonalStep(stranger)).body).toEqual({ error: expect.any(String) });
   expect((await sendPersonalStep(stranger, { birth_date: '1985-12-04' })).status).toBe(200);
-  // The registration "maria" was started before the player excluded herself. Even the right code must not open an
-  // account for it now.
   expect((await visitor.logIn('maria', 'Zofia+2027')).body.status).toBe('register_personal');
+  // The code is right. The server refuses it because the player has excluded herself since she started this
+  // registration.
   expect(Object.keys((await visitor.ask('POST', SMS, code)).body.errors)).toEqual(['code']);
   server.clock.step(24 * 3_600_000);
   expect((await send(other)).status).toBe(200);
@@ -195,8 +195,6 @@ it('replaces a registration that waits for its code by the next one, but not one
 
   server.clock.step(61_000);
   expect((await visitor.logIn('marta', 'Zofia+2027')).status).toBe(200);
-  // At a terminal, the next person registers in the same session. The previous person can finish her registration at
-  // home, where she has her phone.
   const atHome = new Visitor(server);
   expect((await atHome.logIn('zofia', 'Zofia+2027')).body).toEqual({ status: 'register_personal' });
   expect((await atHome.ask('GET', SMS)).body).toMatchObject({

@@ -58,8 +58,8 @@ class Registrations {
    */
   #replaced: [Session, Registration][] = [];
   /**
-   * Registrations that wait for their activation link. The link opens the account even if the session starts another
-   * registration.
+   * Registrations whose activation link has been sent by e-mail but not opened yet. The link stays valid even if a
+   * different registration is started in the same session.
    */
   readonly #byMail = new Set<Registration>();
 

@@ -15,7 +15,10 @@ const DEMO_CREDIT = 200_00;
 
 const location = { id: 7, name: 'Punkt Karniew', address: 'Rynek 7, Karniew', agent: 'Kiosk Sosna' };
 
-/** Logs in shop terminals and cashiers' devices. They send a signature instead of a password. */
+/**
+ * Registers the public keys of shop devices, and checks the devices' signatures. A terminal logs in with its signature
+ * instead of a password.
+ */
 export const terminals: Service = { base: '/sportsbook', register: registerTerminals };
 
 /** What the operator can approve a device for: selling bets at the counter, or accepting bank notes. */
@@ -32,20 +35,18 @@ interface MappedDevice {
 /** Mapped devices by their names. */
 const devicesOf = lazyState<ServerContext['accounts'], Map<string, MappedDevice>>(() => new Map());
 
-/**
- * Whether the data come from a device that is approved for `use` (or for anything, without `use`). While
- * `refuseUnknownDevices` is off, only the signatures of mapped devices are checked.
- */
 export function isGenuine(
   { accounts, switches }: ServerContext,
   id: string,
   data: string,
   signature: string,
-  use?: Use,
+  requiredUse?: Use,
 ): boolean {
   const device = devicesOf(accounts).get(id);
-  const isApproved = use ? device?.uses.includes(use) : !!device?.uses.length;
+  const isApproved = requiredUse ? device?.uses.includes(requiredUse) : !!device?.uses.length;
   if (switches.refuseUnknownDevices && !isApproved) return false;
+  // While `refuseUnknownDevices` is off, unmapped devices are accepted, too. Their signatures can't be checked, because
+  // the server doesn't have their public keys.
   return !device || createVerify('RSA-SHA1').update(data).verify(device.key, Buffer.from(signature, 'hex'));
 }
 
@@ -107,8 +108,8 @@ function registerTerminals(app: FastifyInstance, server: ServerContext): void {
 
     const session = sessions.open(request, reply);
     if (!isCashier) sessions.logIn(session, terminalAccount(server, id), reply);
-    // Another device may later be mapped under the same name. Its approval must not allow this device to sell bets, so
-    // `maySell` compares the devices and not just their names.
+    // Remembers which device sent this request. If the device's name later passes to a new device, the old device must
+    // not sell bets with the new device's permission.
     const device = devices.get(id);
     session.maySell = () =>
       !server.switches.refuseUnknownDevices || (devices.get(id) === device && !!device?.uses.includes('till'));

@@ -12,7 +12,10 @@ export interface Booking {
   reference?: string;
 }
 
-/** The real money of one account. Every change of the balance has a booking. */
+/**
+ * The balance of one account and all amounts that were added or deducted. Bonus money isn't included until it becomes
+ * real money.
+ */
 export class Ledger {
   readonly bookings: Booking[] = [];
   private sum: Grosz = 0;

@@ -57,7 +57,7 @@ const suggested: Record<LimitType, [number, number, number]> = {
 
 function limitsRecord(account: Account, now: number) {
   const { limits, ledger } = account;
-  // Called for its side effect: it removes the limits that the player cleared a week ago.
+  // `toConfirm` also deletes limits that are no longer in force. Without this call, the player would still see them.
   limits.toConfirm(now);
   const record: Record<string, unknown> = { has_parallel_limits: limits.parallel };
 
@@ -125,8 +125,8 @@ interface Wanted {
 function readLimits(account: Account, sent: Fields): Wanted[] {
   const wanted: Wanted[] = [];
   const errors: Record<string, string[]> = {};
-  // Refuses amounts such as "1.000", which may mean a thousand or one. Game time is exempt: the app sends back the
-  // hours as it has received them, with all their decimals.
+  // Money limits with three decimals are refused, because "1.000" may mean one PLN or a thousand. Time limits may have
+  // many decimals, because 100 minutes are 1.6667 hours.
   const amount = (type: LimitType, typed: string) =>
     /\s/.test(typed) || (type !== LimitType.GameTime && /\.\d{3}/.test(typed)) ? NaN : Number(typed);
   const valid = (value: number) => Number.isFinite(value) && value >= 0 && value <= 10_000_000;

@@ -36,8 +36,8 @@ function registerWallet(app: FastifyInstance, server: ServerContext): void {
 }
 
 /**
- * Notices for the player, sent together with his balance. A reality check is sent once, raised limits each time until
- * he has confirmed or refused them.
+ * Notices that are sent together with the player's balance. A reality check is sent once per login. Raised limits are
+ * sent with each balance until the player has confirmed or refused them.
  */
 function notices(
   session: Session & { account: Account },

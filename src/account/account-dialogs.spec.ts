@@ -23,7 +23,8 @@ afterEach(() => {
 it.each<{ isPlayer: boolean; asked: string; opens?: string; terminal?: string; params?: Record<string, string> }>([
   { isPlayer: false, asked: 'register', opens: 'register-five-steps' },
   { isPlayer: false, asked: 'register-two-steps', opens: 'register-five-steps' },
-  // A registration that was begun at a terminal can be finished on any device.
+  // A player who began to register at a terminal can log in on any device to finish his registration. The app then sets
+  // `hasLoggedIn`.
   { isPlayer: false, asked: 'register-two-steps', params: { hasLoggedIn: 'true' }, opens: 'register-two-steps' },
   { isPlayer: false, asked: 'register', terminal: 'terminal-1', opens: 'register-two-steps' },
   { isPlayer: false, asked: 'register', terminal: 'x-kioskdesk1', opens: 'register-five-steps' },

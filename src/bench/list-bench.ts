@@ -12,11 +12,12 @@ import { matches } from './offer-feed';
 import { flood, offerInPage, painted } from './offer-in-page';
 
 /**
- * Measures how long the browser needs for a list of live matches. The page's address selects the variant:
+ * Measures how long the browser needs for a list of live matches while their odds change. The page's address selects
+ * the variant:
  *
  * - ?variant=list: the app's own list
  * - ?variant=hand: a list without a framework
- * - ?variant=store: a list that is never updated, which measures only the app's stores
+ * - ?variant=store: the app's stores process the new odds, but the list isn't updated
  */
 const variant = new URLSearchParams(location.search).get('variant') ?? 'list';
 

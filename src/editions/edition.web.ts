@@ -19,7 +19,7 @@ export const edition: Edition = {
     { provide: VisibilityService, useExisting: WebVisibilityService },
     { provide: ToggleService, useExisting: DockedToggleService },
   ],
-  // Every page needs these routes, so they aren't lazy-loaded: the first odds would have to wait for their code.
+  // The start page is part of the app's main code. Loading its code separately would delay the first odds.
   homeRoutes: () => homeRoutes,
   unknownAddresses: [{ path: '**', redirectTo: '404' }],
   start(): void {

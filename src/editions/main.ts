@@ -21,8 +21,8 @@ registerLocaleData(pl);
 startErrorReports();
 hideBrokenIcons();
 
-// This is logged only after the script has run. Otherwise the browser's developer tools would parse the whole script
-// again to find the message's line number.
+// Logs only after this script has finished. An earlier log call would be slow: to find the line number, the browser has
+// to parse the whole script again.
 queueMicrotask(() => console.info('Waiting for "deviceready"'));
 document.addEventListener('deviceready', () => void start(), { once: true });
 prepareShell();

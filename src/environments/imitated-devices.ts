@@ -4,5 +4,6 @@
  */
 export const hasImitatedDevices = true;
 
-// The build searches its packages for this attribute, to make sure that they contain no imitated devices.
+// The build fails if a package contains this attribute, because a package must contain `imitated-devices.none.ts`
+// instead of this file.
 document.documentElement.dataset['imitatedDevices'] = '';

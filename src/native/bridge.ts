@@ -12,7 +12,10 @@ export interface NativeBridge {
   app?: { exit(): void };
   screen?: { keepAwake(): void };
   keyboard?: KeyboardSettings;
-  /** Only in a shell that shows the page's address and has its own back button, such as a browser. */
+  /**
+   * Phones don't need `history`. When the phone app runs in a browser, `history` keeps the browser's address bar and
+   * Back button up to date.
+   */
   history?: {
     /**
      * Tells the shell the current page's address. `stepsBack` is how many times the back button can be pressed before

@@ -80,7 +80,7 @@ function openTypedAddress(): void {
   try {
     localStorage.setItem('lastLocation', address);
   } catch {
-    // If the browser refuses to store the address, the app opens its start page.
+    // The browser's storage is full or blocked, so the app starts on its start page instead of at the typed address.
   }
 }
 
@@ -109,15 +109,13 @@ function browserHistory(): NonNullable<NativeBridge['history']> {
   const run = performance.timeOrigin;
   let step = 0;
   let wanted = { address: '', steps: 0 };
-  /**
-   * After a reload, the browser's history still has entries from before it. This is the number of the app's back steps
-   * that these entries cover: `Infinity` until the first `show()` says how many steps there are.
-   */
-  let coveredSteps = (history.state as EntryState | null)?.run ? Infinity : 0;
+  // After a reload, the number of old history entries is unknown until `show` is called for the first time. Until then,
+  // it is `Infinity`.
+  let entriesFromBeforeReload = (history.state as EntryState | null)?.run ? Infinity : 0;
   let isMoving = false;
 
   const settle = () => {
-    const steps = wanted.steps - coveredSteps;
+    const steps = wanted.steps - entriesFromBeforeReload;
     if (isMoving || !wanted.address) return;
     if (step > steps) {
       isMoving = true;
@@ -149,7 +147,7 @@ function browserHistory(): NonNullable<NativeBridge['history']> {
   return {
     show(address, steps) {
       wanted = { address, steps };
-      coveredSteps = Math.min(coveredSteps, steps);
+      entriesFromBeforeReload = Math.min(entriesFromBeforeReload, steps);
       settle();
     },
   };

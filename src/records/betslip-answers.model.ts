@@ -37,7 +37,6 @@ export interface PlacingRefusal {
   selections?: Pick<Selection, 'id' | 'isSuspended' | 'rate'>[];
 }
 
-/** The match and the market that some selections belong to. */
 export interface SelectionsPlace {
   event_id: number;
   market_id: number;

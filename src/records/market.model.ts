@@ -10,7 +10,7 @@ export interface Rate {
 }
 
 export interface Selection {
-  /** Unique in the whole offer, not only in the market. */
+  /** Id of the selection. No other selection in the whole offer has the same id. */
   id: number;
   name: string;
   isSuspended: boolean;

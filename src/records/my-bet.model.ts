@@ -81,10 +81,7 @@ export interface SystemDataRow {
 
 /** Details of a system bet, for the screen and for receipts. */
 export interface SystemData {
-  /**
-   * The chosen options. Some responses contain details of each option. Others contain only the options' short forms,
-   * either as a list or as one text: "2/3, 3/3".
-   */
+  /** Sizes of the combinations in the system bet, such as "2/3" for 2 out of 3 selections. */
   types: SystemDataRow[] | string[] | string;
   numberOfBets: number;
   /** All selections of the coupon, without duplicates. */

@@ -17,7 +17,7 @@ export interface PaymentFieldChoice {
   /** The value that the form sends if the player chooses this option. */
   value: string | number;
   display_name: string;
-  /** Names of the form fields to show if this option is chosen. Only some countries have such a list. */
+  /** If the option is a country, these are the names of the form fields that are used for that country. */
   visible_fields?: string[];
 }
 

@@ -76,7 +76,7 @@ export interface UserApiError {
   error?: string;
   /** Messages about single fields of a form. The keys are the fields' names in the request. */
   errors?: Partial<Record<string, string[]>>;
-  /** Message about a refused action that has no form. */
+  /** Tells the player why an action was refused, for example because his account is blocked. */
   error_message?: string;
   /** Message about the request as a whole. */
   detail?: string;

@@ -1,16 +1,19 @@
-/** The meaning of period numbers in one sport. If a field is missing, no period number has that meaning. */
 interface PeriodRow {
   /** Number of regular periods in a match, such as 2 halves or 4 quarters. */
   maxNormalPeriod?: number;
   /**
-   * The period number of a finished match, in statistics that count only the periods and not the breaks between them.
+   * Period number that means "the match is over". Statistics with the `eventType` "period" use `periodFinishPeriod`
+   * instead.
    */
   finishPeriod?: number;
   /**
    * Subtracted from period numbers in extra time, so that they start at 1. If 0, extra time is shown without a number.
    */
   overTimePeriods?: number;
-  /** The period number of a finished match, in statistics that also count the breaks between periods. */
+  /**
+   * Period number that means "the match is over" in statistics with the `eventType` "period". Such statistics count
+   * breaks as periods, so the number is higher than `finishPeriod`.
+   */
   periodFinishPeriod?: number;
   /** Period number that means "extra time is over". If the score is a draw, penalties follow. */
   periodOverTimeSecondEndPeriod?: number;

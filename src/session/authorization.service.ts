@@ -25,18 +25,8 @@ import { UserServiceCalls } from './user-service-calls';
 
 /**
  * The state of the session: who is logged in, his user type and his balance. All logins and logouts go through the
- * `Door`. `SessionWatch` notices when the server has ended the session. `TerminalAuthorizationService` extends this
- * class for terminals, and `MobileAppAuthorizationService` extends that one for phones. They override these methods:
- *
- * | method                                           | overridden for  | because                                             |
- * | ------------------------------------------------ | --------------- | --------------------------------------------------- |
- * | `initCheckSession`                               | terminal        | a terminal stays on one page for hours              |
- * | `handleGetInfoLoggedResponse`                    | terminal        | when a cashier logs in, his device must log in, too |
- * | `handleGetInfoNotLoggedResponse`, `handleLogout` | terminal, phone | a terminal logs itself in, a phone doesn't          |
- * | `mapNewTerminal`                                 | terminal, phone | the web page has no device key to register          |
- * | `terminalAuth`, `getSignedId`                    | phone           | a phone has no host program that signs for it       |
- * | `needsTerminalAuth`, `handleTerminalAuthError`   | phone           | only a cashier's phone has to log in as a device    |
- * | `needsRefresh`                                   | phone           | a phone never logs itself in                        |
+ * `Door`. `SessionWatch` notices when the server has ended the session. Terminals use the subclass
+ * `TerminalAuthorizationService`, and phones use that class's subclass, `MobileAppAuthorizationService`.
  */
 @Service()
 export class AuthorizationService extends UserServiceCalls {
@@ -88,9 +78,9 @@ export class AuthorizationService extends UserServiceCalls {
       this.refreshSession();
     });
     this.playerSession.unseenChange$.subscribe(() => this.refreshSession());
-    this.door.isPassing$
+    this.door.isBusy$
       .pipe(skip(1))
-      .subscribe((isPassing) => (isPassing ? this.sharedLogin.invalidate() : this.refreshSession()));
+      .subscribe((isBusy) => (isBusy ? this.sharedLogin.invalidate() : this.refreshSession()));
     this.door.loggedOut$.subscribe(() => this.handleLogout());
     this.initCheckSession();
     this.refreshSession();
@@ -175,9 +165,9 @@ export class AuthorizationService extends UserServiceCalls {
   }
 
   /**
-   * Reads the user info and shows who is logged in. Completes without a value if the response shows that the player has
-   * changed, or if somebody starts logging in or out during the request. The interceptors rely on this: they must not
-   * send a player's command in another player's name.
+   * Reads the user info and shows who is logged in. Completes without a value if the player is no longer logged in, or
+   * if somebody is logging in or out. The caller must not send the player's command then, because it could reach
+   * another player's account.
    */
   getInfo(): Observable<UserInfo> {
     return (
@@ -185,7 +175,7 @@ export class AuthorizationService extends UserServiceCalls {
         .pipe(this.compulsoryDialogs.withRequestOrder())
         // If the user info was requested before a login or logout, it is outdated: showing it would undo that login or
         // logout on the screen.
-        .pipe(this.playerSession.forThisPlayer(), takeUntil(this.door.isPassing$.pipe(filter(Boolean))))
+        .pipe(this.playerSession.forThisPlayer(), takeUntil(this.door.isBusy$.pipe(filter(Boolean))))
         .pipe(tap((info) => this.handleGetInfoData(info)))
     );
   }
@@ -221,7 +211,7 @@ export class AuthorizationService extends UserServiceCalls {
     this.userType.set(info.user_type);
     this.termsVersion = info.terms_version;
     this.lastLoginAt$.next(info.last_login_at);
-    this.compulsoryDialogs.takeInfo(info);
+    this.compulsoryDialogs.handleInfo(info);
     this.watch.readEarlyCashoutCount();
     this.emitLoginChange(true);
   }

@@ -5,7 +5,7 @@ import { type Observable, Subject, of, throwError } from 'rxjs';
 import { SnackbarService } from '../core/messages/snackbar.service';
 import { Command } from '../core/requests/command';
 import { withoutKeys } from '../core/requests/command.fixture';
-import { ANSWER_FAILED } from '../ui/forms/server-messages';
+import { FAILED_CONTACT_SUPPORT } from '../ui/forms/server-messages';
 import { UNKNOWN_CHANGE, commands } from './commands';
 import { PlayerSession } from './player-session';
 
@@ -38,7 +38,7 @@ describe('a command of a page', () => {
     {
       name: 'it is refused without a message',
       answer: refusal(400, {}),
-      expected: { state: 'refused', message: ANSWER_FAILED },
+      expected: { state: 'refused', message: FAILED_CONTACT_SUPPORT },
     },
     {
       name: 'the answer is lost but the work is done',

@@ -13,7 +13,7 @@ import { SnackbarService } from '../core/messages/snackbar.service';
 import { TapShieldService } from '../core/page/tap-shield.service';
 import { type Command, type Outcome, outcome, refusalOf } from '../core/requests/command';
 import { environment } from '../environments/environment';
-import { ANSWER_FAILED, allServerMessages, serverMessage } from '../ui/forms/server-messages';
+import { FAILED_CONTACT_SUPPORT, allServerMessages, serverMessage } from '../ui/forms/server-messages';
 import { PlayerSession } from './player-session';
 
 /** The message for a command whose outcome is unknown. `advice` says what the player can do about it. */
@@ -35,15 +35,16 @@ interface WithMessage {
 
 export interface SendRules<Answer, Refusal extends object> {
   /**
-   * Called when the response was lost. Asks the server whether the command was carried out, and if so, returns what the
-   * response must have been. False or undefined means "not so far".
+   * Called when the app can't be sure whether the server has carried out the command: after a lost response, and
+   * sometimes after a refusal, which is passed as `refused`. Returns the response that the app should have received, or
+   * false if the command wasn't carried out. After a refusal, check that this very command made the change, and not an
+   * earlier one.
    */
   checkOutcome?: (refused?: Refused<Refusal>) => ObservableInput<Found<Answer>>;
   /**
-   * Set this for commands that move money. When a connection closes, the browser may send a command again by itself,
-   * and the app sees only the second response. Without idempotency keys, that may be a refusal although the first
-   * request succeeded. So `checkOutcome` is then also called after a refusal, and must find out whether this very
-   * command made the change.
+   * Set this to true for every command that moves money, and also pass `checkOutcome`. If the services don't support
+   * idempotency keys, the app then calls `checkOutcome` even after a refusal: the browser may have sent the request
+   * twice, and the server may have refused only the second request.
    */
   movesMoney?: boolean;
   /**
@@ -53,7 +54,10 @@ export interface SendRules<Answer, Refusal extends object> {
   readBefore?: () => Promise<unknown>;
   /** Called with every result, even if another player is logged in by then or another page is open. */
   onResult?: (result: Result<Answer, Refusal>) => void;
-  /** The message for an unknown outcome: `unknownOutcomeMessage` with the page's own advice. */
+  /**
+   * Message for the player if it is unknown whether the command was carried out. The default message asks him to check
+   * before he tries again.
+   */
   unknown?: string;
   /**
    * Called when the command was carried out, even if the player has left the page. Not called if he is no longer logged
@@ -122,11 +126,13 @@ export function commands(isSeen: () => boolean = () => true): Commands {
       const turn = {};
       underWay.set(turn);
       const sender = session.playerHash();
-      // True until the player changes. Comparing the hashes isn't enough: the hash is undefined until the user info has
-      // arrived, so it can change although the player is still the same.
-      const isUnchanged = session.state(false);
-      isUnchanged.set(true);
-      const isSenderHere = () => isUnchanged() || session.playerHash() === sender;
+      // A command must never be repeated after its player has logged out, because it could reach the next player's
+      // account. So a logout resets `isSameSession` to `false`.
+      const isSameSession = session.state(false);
+      isSameSession.set(true);
+      // Comparing only the hashes isn't enough, because `playerHash` is undefined until the player's user info has
+      // arrived.
+      const isSenderHere = () => isSameSession() || session.playerHash() === sender;
       // If a guest logs in while his command is being sent, the command still counts as his.
       const isForUs = () => sender === undefined || isSenderHere();
       if (readBefore && !environment.idempotencyKeys) await readBefore().catch(() => undefined);
@@ -144,8 +150,8 @@ export function commands(isSeen: () => boolean = () => true): Commands {
       const result = withMessage(response, unknown);
       tapShield.guard();
       if (underWay() === turn) underWay.set(undefined);
-      // This must be checked before `onResult`, which may log a player in. After that login, a terminal's own account
-      // would no longer count as the sender.
+      // Call `isForUs()` before `onResult`, because `onResult` may log somebody in. After that, `isForUs()` could
+      // return false, and the page that sent the command wouldn't get its result.
       const isOurs = isForUs();
       onResult?.(result);
       if (!isOurs) return undefined;
@@ -163,8 +169,9 @@ export function commands(isSeen: () => boolean = () => true): Commands {
 }
 
 /**
- * Whether a command may have been carried out although no response confirms it. Without idempotency keys, this is
- * possible even after a refusal: the browser may have sent the command twice.
+ * Whether the server may have carried out a command although no response confirms it. Without idempotency keys, even a
+ * refused command may have been carried out: the browser may have sent the command twice, and the server may have
+ * refused only the second copy.
  */
 export const isInDoubt = ({ state }: Outcome<unknown>): boolean =>
   state === 'unknown' || (state === 'refused' && !environment.idempotencyKeys);
@@ -186,7 +193,7 @@ function withMessage<Answer, Refusal extends object>(
   if (result.state === 'done') return result;
   return {
     ...result,
-    message: result.state === 'unknown' ? unknown : (serverMessage(result.refusal) ?? ANSWER_FAILED),
+    message: result.state === 'unknown' ? unknown : (serverMessage(result.refusal) ?? FAILED_CONTACT_SUPPORT),
   };
 }
 
@@ -209,11 +216,12 @@ function checkedOutcome<Answer, Refusal extends object>(
       if (answer === CANNOT_TELL) return { state: 'unknown' };
       return answer === undefined || answer === false ? ifNotDone : { state: 'done', answer };
     }),
-    // If nobody is logged in, the server refuses both the command and the outcome check. So the command wasn't carried
-    // out, and it counts as refused. After any other refusal the outcome is unknown: the browser may have sent the
-    // command twice, and a withdrawal that succeeded can leave too little money for its repetition.
+    // If the outcome check itself ends with an error, the command's outcome is unknown, even after a refusal: the
+    // browser may have sent the command twice, and the first request may have succeeded.
     catchError((failure) =>
       of<CommandOutcome>(
+        // If nobody is logged in, the server refuses both the command and the outcome check. Such a command counts as
+        // refused.
         refused && needsLogin(refused) && needsLogin(refusalOf(failure)) ? refused : { state: 'unknown' },
       ),
     ),

@@ -11,8 +11,9 @@ import { ModalService } from '../ui/dialogs/modal.service';
 import { PlayerSession } from './player-session';
 
 /**
- * Which dialogs the user info asks for, by their paths in `accountDialogs`. An account with a `parent_id` never gets
- * the new terms: its parent account accepts them.
+ * For each dialog, a function that decides from the server's user info whether the dialog must open. The keys are the
+ * dialogs' paths in `accountDialogs`. An account with a `parent_id` is never asked to accept new terms, because its
+ * parent account accepts them.
  */
 const askedByInfo = {
   'accept-new-terms': ({ user_type, accept_new_terms, parent_id }: UserInfo) =>
@@ -25,11 +26,12 @@ const askedByInfo = {
 type AskedByInfo = keyof typeof askedByInfo;
 const fromInfo = Object.keys(askedByInfo) as AskedByInfo[];
 
-const PIN_SET_UP = 'login-mobile';
+/** The phone app's dialog for logging in and for setting up a PIN. */
+const LOGIN_AND_PIN = 'login-mobile';
 const LIMIT_INCREASES = 'confirm-limits-modal';
 const REALITY_CHECK = 'reality-check';
 /** All compulsory dialogs, the most important first. The first one that is due opens. */
-const inOrder = [...fromInfo, PIN_SET_UP, LIMIT_INCREASES, REALITY_CHECK] as const;
+const inOrder = [...fromInfo, LOGIN_AND_PIN, LIMIT_INCREASES, REALITY_CHECK] as const;
 export type CompulsoryDialog = (typeof inOrder)[number];
 
 /**
@@ -65,7 +67,8 @@ export class CompulsoryDialogs {
   readonly confirmLimits = new BehaviorSubject<ConfirmLimit[] | undefined>(undefined);
 
   /**
-   * Whether the result of the player's bet is on the screen. The offer to set up a PIN then waits until `resume()` is
+   * Whether a message is open that tells the player if his bet was accepted. `SeenResults` replaces this default
+   * function. The dialog for setting up a PIN must not cover the message, so the dialog waits until `resume()` is
    * called.
    */
   isResultOpen = (): boolean => false;
@@ -83,8 +86,8 @@ export class CompulsoryDialogs {
   private backButtonBlock?: Subscription;
 
   /**
-   * Sequence number of the latest request or closed dialog. The numbers show which of them came first, because
-   * responses may arrive in a different order than their requests were sent.
+   * Counter that shows whether a request was sent before or after a dialog was closed. If the request was sent before,
+   * its response must not open the dialog again.
    */
   private sequence = 0;
   private readonly askedAt = new WeakMap<object, number>();
@@ -101,15 +104,15 @@ export class CompulsoryDialogs {
       )
       .subscribe(() => this.follow());
     toObservable(this.isAnyDialogOpen).subscribe((isOpen) => {
-      // If the closed dialog was compulsory, `open` is still set. In that case `follow()` opens the next dialog when
-      // the navigation has ended.
+      // Opens the next compulsory dialog after an ordinary dialog has closed. If `open` is set, a compulsory dialog is
+      // opening or closing, and `follow()` opens the next dialog afterwards.
       if (!isOpen && !this.open) this.openNext();
     });
   }
 
   /**
-   * Remembers when the user info or the balance was requested. If the player answers a dialog after that, the response
-   * is out of date and must not reopen the dialog.
+   * Remembers when the user info or the balance was requested from the server. If the player answers a dialog after the
+   * request, the server's response is outdated and doesn't reopen the dialog.
    */
   withRequestOrder<T extends object>(): MonoTypeOperatorFunction<T> {
     return (request) =>
@@ -120,7 +123,7 @@ export class CompulsoryDialogs {
       });
   }
 
-  takeInfo(info: UserInfo): void {
+  handleInfo(info: UserInfo): void {
     // A terminal's own account gets no compulsory dialogs: all customers share it, and none can answer for the others.
     if (info.user_type === UserType.terminal) return;
     const asked = this.askedAt.get(info) ?? ++this.sequence;
@@ -147,8 +150,8 @@ export class CompulsoryDialogs {
 
   /** Queues the dialog for setting up a PIN, or removes it from the queue. */
   wantPinSetUp(isWanted: boolean): void {
-    if (isWanted) this.due.add(PIN_SET_UP);
-    else this.due.delete(PIN_SET_UP);
+    if (isWanted) this.due.add(LOGIN_AND_PIN);
+    else this.due.delete(LOGIN_AND_PIN);
   }
 
   /** Returns the reality check that hasn't been shown yet, and removes it from the queue. */
@@ -169,7 +172,7 @@ export class CompulsoryDialogs {
   markAnswered(dialog: CompulsoryDialog): void {
     this.due.delete(dialog);
     this.closedAt.set(dialog, ++this.sequence);
-    this.guardWayBack();
+    this.updateBackButtonBlock();
   }
 
   resume(): void {
@@ -187,33 +190,29 @@ export class CompulsoryDialogs {
   }
 
   private openNext(): void {
-    this.guardWayBack();
+    this.updateBackButtonBlock();
     // Dialogs wait until the first page is shown, and during each navigation. Afterwards, `follow()` calls this method
     // again.
     if (!this.isPlayerKnown || !this.router.navigated || this.isClosing || this.router.currentNavigation()) return;
     const current = this.dialogs.current;
-    // The next dialog waits until the player has closed the open one, even if that has no route. Only the phone app's
-    // login dialog (`PIN_SET_UP`) is replaced without waiting.
-    if (current ? current === this.open || current !== PIN_SET_UP : this.isAnyDialogOpen()) return;
+    // Compulsory dialogs wait until the player has closed the open dialog. Only the phone app's login dialog is
+    // replaced at once, because after the login it stays open just to offer the player a PIN.
+    if (current ? current === this.open || current !== LOGIN_AND_PIN : this.isAnyDialogOpen()) return;
     const next = inOrder.find((dialog) => this.isDue(dialog) && !this.mustWait(dialog));
     if (!next) {
-      // Closes the phone app's login dialog. It stayed open only for setting up a PIN, which `mustWait()` has now
-      // postponed. The PIN stays in the queue.
-      if (current === PIN_SET_UP && this.due.has(PIN_SET_UP)) void this.dialogs.close(current);
+      // After a login, the phone app's login dialog stays open to offer a PIN. If that offer has to wait, the dialog
+      // closes now and opens again later.
+      if (current === LOGIN_AND_PIN && this.due.has(LOGIN_AND_PIN)) void this.dialogs.close(current);
       return;
     }
     this.open = next;
-    void this.dialogs.open(next, next === PIN_SET_UP ? { queryParams: { setUpPin: true } } : undefined);
+    void this.dialogs.open(next, next === LOGIN_AND_PIN ? { queryParams: { setUpPin: true } } : undefined);
   }
 
-  /**
-   * Whether the dialog has to wait. Over the pages of `OPEN_WITHOUT_TERMS`, neither the terms dialog nor most of the
-   * others open until the player has accepted the new terms.
-   */
   private mustWait(dialog: CompulsoryDialog): boolean {
     if (dialog === 'responsible-gaming-set-limits' && LIMITS_PAGES.includes(this.page)) return true;
-    if (dialog === PIN_SET_UP && this.isResultOpen()) return true;
-    const isBehindTerms = dialog === PIN_SET_UP || dialog in askedByInfo;
+    if (dialog === LOGIN_AND_PIN && this.isResultOpen()) return true;
+    const isBehindTerms = dialog === LOGIN_AND_PIN || dialog in askedByInfo;
     return isBehindTerms && this.due.has('accept-new-terms') && OPEN_WITHOUT_TERMS.test(this.page);
   }
 
@@ -221,34 +220,32 @@ export class CompulsoryDialogs {
   private follow(): void {
     const current = this.dialogs.current;
     const left = this.open;
-    // Whether the compulsory dialog was really on the screen. If another dialog opened in its place, the player hasn't
-    // closed it, and it is still due.
+    // Whether the player has seen the compulsory dialog. A dialog that he hasn't seen stays in the queue.
     const wasShown = left === this.shown;
     this.shown = dialogOf(this.router.parseUrl(this.router.url));
-    // The open compulsory dialog, whoever has opened it. `PIN_SET_UP` is left out, because its route is also the phone
-    // app's ordinary login.
-    const own = inOrder.find((dialog) => dialog === current && dialog !== PIN_SET_UP);
+    // The compulsory dialog that is open now, even if this service didn't open it. `LOGIN_AND_PIN` doesn't count,
+    // because the same dialog is used for an ordinary login.
+    const own = inOrder.find((dialog) => dialog === current && dialog !== LOGIN_AND_PIN);
     if (own) this.open = own;
     else if (current !== left) this.open = undefined;
     if (left && wasShown && left !== this.open && !unavoidable.includes(left)) {
-      // While raised limits are unconfirmed, every balance response asks for the dialog about them. If the player
-      // closes it without answering, those repeated requests are ignored. It can open again only after a balance
-      // response that doesn't ask for it.
       const isUnanswered = left === LIMIT_INCREASES && (this.due.has(left) || this.closedAt.get(left) === Infinity);
       this.markAnswered(left);
+      // The player has closed the dialog about his raised limits without answering. The server repeats the question
+      // every few seconds, and `Infinity` makes the app ignore the question.
       if (isUnanswered) this.closedAt.set(left, Infinity);
     }
-    this.guardWayBack();
+    this.updateBackButtonBlock();
     // `openNext()` does nothing while the router is still finishing this navigation, so it is called after the
     // rendering.
     afterNextRender(() => this.openNext(), { injector: this.injector });
   }
 
   /**
-   * Blocks the back button while a dialog that must be answered is open. Only the latest subscriber is notified of a
-   * press, so call this after the dialog has opened.
+   * Blocks the phone's back button while a dialog is open that the player must answer. The block must start after the
+   * dialog has opened, because only the newest listener is notified when the button is pressed.
    */
-  private guardWayBack(): void {
+  private updateBackButtonBlock(): void {
     const { open } = this;
     const mustStay = !!open && open === this.shown && unavoidable.includes(open) && this.due.has(open);
     if (mustStay) this.backButtonBlock ??= this.backbutton.subscribe(() => undefined);
@@ -259,17 +256,16 @@ export class CompulsoryDialogs {
   }
 
   private forget(): void {
-    // Before the user info has arrived, the PIN dialog stays in the queue, because it was queued for the player who is
-    // just logging in.
-    if (this.isPlayerKnown) this.due.delete(PIN_SET_UP);
+    // During a login, `isPlayerKnown` is false, so the dialog for setting up a PIN stays in the queue.
+    if (this.isPlayerKnown) this.due.delete(LOGIN_AND_PIN);
     this.isPlayerKnown = false;
-    for (const dialog of inOrder) if (dialog !== PIN_SET_UP) this.due.delete(dialog);
+    for (const dialog of inOrder) if (dialog !== LOGIN_AND_PIN) this.due.delete(dialog);
     this.closedAt.delete(LIMIT_INCREASES);
     this.realityCheck = undefined;
     this.confirmLimits.next(undefined);
     const open = this.open;
     this.open = undefined;
-    this.guardWayBack();
+    this.updateBackButtonBlock();
     if (!open || this.dialogs.current !== open) return;
     // The next player's dialogs wait until the open one has closed. If the same dialog opened again at once, it would
     // still show what the last player typed.

@@ -45,7 +45,7 @@ describe('CompulsoryDialogs', () => {
   });
 
   const info = async (flags: Partial<UserInfo> = {}) => {
-    queue.takeInfo({ ...PLAYER, ...flags });
+    queue.handleInfo({ ...PLAYER, ...flags });
     await settle();
     return dialogs.current;
   };
@@ -135,7 +135,7 @@ describe('CompulsoryDialogs', () => {
     await start();
     const ask = (flags: Partial<UserInfo>) => {
       const answer = new Subject<UserInfo>();
-      void firstValueFrom(answer.pipe(queue.withRequestOrder())).then((record) => queue.takeInfo(record));
+      void firstValueFrom(answer.pipe(queue.withRequestOrder())).then((record) => queue.handleInfo(record));
       return async () => {
         answer.next({ ...PLAYER, ...flags });
         await settle();
@@ -181,7 +181,7 @@ describe('CompulsoryDialogs', () => {
     expect(await close()).toBeUndefined();
 
     const opening = router.navigateByUrl('/pl/platnosci(modal:success)');
-    queue.takeInfo({ ...PLAYER, accept_new_terms: true });
+    queue.handleInfo({ ...PLAYER, accept_new_terms: true });
     await opening;
     await settle();
     expect(dialogs.current).toBe('success');

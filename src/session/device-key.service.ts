@@ -21,8 +21,8 @@ export class DeviceKeyService {
   }
 
   /**
-   * Returns the private key to sign with. Until the sportsbook knows the phone's own key, this is the key from the
-   * installation record, if it contains one.
+   * Returns the private key to sign with: normally the phone's own key. If the installation record contains a key, that
+   * key is used until the sportsbook knows the phone's own key.
    */
   async signingKey(): Promise<string> {
     return (!this.isMapped && installation.deviceSigningKey) || (await this.ownPair()).privateKey;

@@ -41,8 +41,9 @@ export class LiveChatService {
 
   constructor() {
     const session = inject(PlayerSession);
-    // Whether a player was logged in before `changed$` emits. `player()` can't tell this, because by then it already
-    // returns the next player. A guest who logs in keeps his chat.
+    // The chat must be closed when a player logs out, because the next person could read it. At that moment
+    // `session.player()` is already undefined, so this variable remembers whether a player was logged in. A guest who
+    // logs in keeps his chat.
     let wasPlayerHere = session.player() !== undefined;
     session.identified$.subscribe((player) => (wasPlayerHere ||= player !== undefined));
     session.changed$.subscribe(() => {

@@ -4,7 +4,7 @@ import { TestBed } from '@angular/core/testing';
 import { Router } from '@angular/router';
 import { EMPTY } from 'rxjs';
 import { withoutKeys } from '../core/requests/command.fixture';
-import { COMMAND_LIMIT } from '../core/requests/command';
+import { COMMAND_TIMEOUT } from '../core/requests/command';
 import { userApiUrls } from '../core/requests/user-api-urls';
 import { DialogOutletService } from '../core/dialogs/dialog-outlet.service';
 import { WebsocketService } from '../core/live/websocket.service';
@@ -119,7 +119,7 @@ describe('who is logged in', () => {
     expect(await outcome).toMatchObject(result);
     await pass(500);
     if (ends) await logsOut(there);
-    expect([screen(), door.isPassing]).toEqual([shown, false]);
+    expect([screen(), door.isBusy]).toEqual([shown, false]);
     backend.expectNone(userApiUrls.logout);
   });
 
@@ -250,7 +250,7 @@ describe('who is logged in', () => {
       await pass(1_000);
       await reply(userApiUrls.logout, [502, null]);
       await tell(playerNamed('gracz'));
-      await pass(COMMAND_LIMIT);
+      await pass(COMMAND_TIMEOUT);
       expect([await outcome, session.isLoggedIn.value, door.isLoggingOut()]).toEqual([false, true, false]);
       expect(refused).toHaveBeenCalledOnce();
       backend.expectNone('/bet');

@@ -13,7 +13,7 @@ import { AuthorizationService } from './authorization.service';
 import { Door } from './door/door.service';
 import { throughDoor } from './door/through-door';
 import { isSameLogin } from './shared-login.service';
-import { strayLogins } from './stray-logins';
+import { unansweredLogins } from './unanswered-logins';
 
 /**
  * How one step of a login has ended. "found" means that the response was lost, but the server says that the player is
@@ -58,7 +58,7 @@ export class LoginService {
         ),
       ),
     );
-    const noteAnswer = strayLogins.note(login);
+    const noteAnswer = unansweredLogins.note(login);
     const result = await this.takeStep(command, dialog);
     if (result && result.state !== 'unknown') noteAnswer();
     return result;
@@ -75,12 +75,17 @@ export class LoginService {
     const options = { ...throughDoor(), headers: { 'Content-Type': 'application/json' } };
     const command = this.http
       .post(userApiUrls.cashvioLoginUrl, message, options)
-      .reading((body) => Object.values(GetInfoStatus).find((status) => status === (body as UserInfo | null)?.status));
+      .withParser((body) =>
+        Object.values(GetInfoStatus).find((status) => status === (body as UserInfo | null)?.status),
+      );
     const onAnswer = (status: GetInfoStatus) => status === GetInfoStatus.LOGGED && this.enter();
     return this.door.logIn<GetInfoStatus>({ command, found: () => GetInfoStatus.LOGGED, onAnswer }, dialog);
   }
 
-  /** Logs in with the code for a forgotten password. The next user info then makes the app ask for a new password. */
+  /**
+   * Logs in with the code that a player gets if he has forgotten his password. After the login, the app asks him for a
+   * new password.
+   */
   logInByReminderCode(code: string, dialog: AbortSignal): Promise<Outcome<unknown> | undefined> {
     const command = this.post(userApiUrls.remindPasswordUrl, { code: tidyCode(code) });
     return this.door.logIn({ command, found: () => ({}), onAnswer: () => this.enter() }, dialog);
@@ -95,7 +100,7 @@ export class LoginService {
     dialog: AbortSignal,
   ): Promise<Outcome<SmsCheckAnswer> | undefined> {
     const isCashiers = this.session.isLoggedInAsMerchant();
-    const command = this.post(userApiUrls.smsVerification, { ...record, code: tidyCode(record.code) }).reading(
+    const command = this.post(userApiUrls.smsVerification, { ...record, code: tidyCode(record.code) }).withParser(
       ifValid(isSmsCheck),
     );
     const onAnswer = ({ success }: SmsCheckAnswer) => !!success && !isCashiers && this.enter();
@@ -115,7 +120,7 @@ export class LoginService {
     const { login } = this.attempt;
     const result = await this.door.logIn<Step>(
       {
-        command: command.reading(ifValid(isLoginAnswer)),
+        command: command.withParser(ifValid(isLoginAnswer)),
         found: (user) => (isSameLogin(user, login) ? { status: 'found', user } : undefined),
         onAnswer: (step) => this.handleLogIn(step),
       },

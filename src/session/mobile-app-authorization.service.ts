@@ -10,8 +10,8 @@ import { DeviceKeyService } from './device-key.service';
 import { TerminalAuthorizationService } from './terminal-authorization.service';
 
 /**
- * The phone app's session. A cashier can use a phone as a till: the app then signs the phone's device id itself,
- * without a host program.
+ * Keeps track of who is logged in to the phone app. If a cashier uses the phone as a till, the app itself signs the
+ * phone's device id. On terminals, the host program signs the device's identity.
  */
 @Service()
 export class MobileAppAuthorizationService extends TerminalAuthorizationService {
@@ -26,8 +26,8 @@ export class MobileAppAuthorizationService extends TerminalAuthorizationService 
 
   constructor() {
     super();
-    // If the sportsbook refuses a cashier's phone when the app starts, the app shows nobody as logged in and doesn't
-    // poll the server. So whenever the app is resumed, it checks whether the phone has been accepted in the meantime.
+    // The operator may approve a cashier's phone while the app is in the background. Without this check, the cashier
+    // could still be shown as logged out when he returns to the app.
     onAppResume(() => {
       const isCashier = this.infoResponseSubject$.value?.user_type === UserType.merchant;
       if (isCashier && this.userType() === null) this.refreshSession();
@@ -42,7 +42,6 @@ export class MobileAppAuthorizationService extends TerminalAuthorizationService 
     return this.isNewMerchant(info) || this.forceNeedsTerminalAuth;
   }
 
-  /** Registers the phone's own public key. Any key that the caller passes is ignored. */
   override mapNewTerminal(name: string | null): Command<{ name: string } | null> {
     return new Command((key) =>
       from(this.deviceKeyService.publicKey()).pipe(
@@ -62,10 +61,7 @@ export class MobileAppAuthorizationService extends TerminalAuthorizationService 
     return this.generateSignedId(token, this.deviceTypeService.mobileDeviceId, key);
   }
 
-  /**
-   * Emits `isLoggedIn` only if it has changed, because the user info is also read between the two steps of a login,
-   * when nobody is logged in yet.
-   */
+  /** When nobody is logged in, a terminal logs itself in, but a phone only shows the logged-out state. */
   protected override handleGetInfoNotLoggedResponse(): void {
     this.emitLoginChange(false);
   }

@@ -10,10 +10,7 @@ export interface OutcomeCheck<Answer> {
   checkOutcome: (refused?: Refused<object>) => Promise<Found<Answer>>;
 }
 
-/**
- * Remembers the server's state before a command, so that an outcome check can compare it with the current state.
- * `state` rejects if that state couldn't be read, or wasn't read because the services support idempotency keys.
- */
+/** Remembers the server's data from before a command, so that an outcome check can see what has changed. */
 export function stateBefore<State>(read: () => ObservableInput<State>) {
   let state: Promise<State> | undefined;
   return {
@@ -23,14 +20,15 @@ export function stateBefore<State>(read: () => ObservableInput<State>) {
 }
 
 /**
- * An outcome check for a command after which `isSo` returns true. If the browser has sent the request twice, the second
- * one may be refused although the first one succeeded. So a refused command still counts as done if `isSo` has changed
- * from false to true.
+ * Returns an outcome check for a command that saves data. `isSaved` must ask the server whether these data have been
+ * saved.
  */
-export function becoming(isSo: () => ObservableInput<boolean>): OutcomeCheck<true> {
-  const { readBefore, state: wasSo } = stateBefore(isSo);
+export function becoming(isSaved: () => ObservableInput<boolean>): OutcomeCheck<true> {
+  const { readBefore, state: wasSaved } = stateBefore(isSaved);
   return {
     readBefore,
-    checkOutcome: async (refused) => (await firstValueFrom(defer(isSo))) && !(refused && (await wasSo())),
+    // The browser may send a command twice, and the app sees only the second response. So a refused command counts as
+    // successful if the data have been saved in the meantime.
+    checkOutcome: async (refused) => (await firstValueFrom(defer(isSaved))) && !(refused && (await wasSaved())),
   };
 }

@@ -15,13 +15,17 @@ const CERTAIN_FOR = 10_000;
  *       this.http.get<MyBet[]>(url).pipe(this.session.forThisPlayer()).subscribe((list) => this.coupons.set(list));
  *     }
  *
- * When the player changes, `coupons()` is `[]` again, and responses to earlier requests are dropped. `isLoggedIn` of
- * `AuthorizationService` changes only after that, so a request sent on that change returns the next player's data. A
- * page that uses `reading()` only has to include `player()` in its `params`.
+ * When the player changes, `coupons()` is `[]` again, and responses to earlier requests are dropped. To load the next
+ * player's data, call `read()` when `isLoggedIn` of `AuthorizationService` emits true.
+ *
+ * A page that loads its data with `reading()` needs neither `state()` nor `forThisPlayer()`. The page passes the player
+ * as `params`. When the player changes, `reading()` drops the old data and loads the new player's:
+ *
+ *     readonly coupons = reading({ params: () => this.session.player(), read: () => this.http.get<MyBet[]>(url) });
  */
 @Service()
 export class PlayerSession {
-  private readonly turn = signal(0);
+  private readonly changeCount = signal(0);
   private readonly name = signal<string | undefined>(undefined);
   private readonly changes = new Subject<void>();
   private readonly unseenChanges = new Subject<void>();
@@ -41,8 +45,8 @@ export class PlayerSession {
   /** Hash of the player's login. It may be stored on the device to recognise him later. */
   readonly playerHash = computed(() => (this.name() === undefined ? undefined : hashOf(this.name()!)));
   /**
-   * Emits when the player has logged out, his session has ended or another player has logged in. Use this for data that
-   * can't be kept in a `state`.
+   * Emits when the player on the screen has changed or is no longer logged in. Subscribers must delete the old player's
+   * data, or the next player could see them.
    */
   readonly changed$ = this.changes.asObservable();
 
@@ -57,17 +61,20 @@ export class PlayerSession {
    */
   readonly left$ = new Subject<void>();
 
-  /** Emits when a command has ended after the player left its page. Open pages then read his data again. */
+  /**
+   * Emits when the open pages have to reload the player's data, for example because a deposit has gone through after he
+   * left the deposit page.
+   */
   readonly unseenChange$ = this.unseenChanges.asObservable();
 
   /** Returns a signal that is reset to `initial` whenever the player changes. */
   state<T>(initial: T): WritableSignal<T> {
-    return linkedSignal({ source: this.turn, computation: () => initial });
+    return linkedSignal({ source: this.changeCount, computation: () => initial });
   }
 
   /**
-   * Makes a read complete without a value when the player changes; `firstValueFrom` then rejects. Don't use this for
-   * commands, because the player must see their result.
+   * Cancels a read when somebody logs in or out, or when the session expires. The observable then completes without a
+   * value, so `firstValueFrom` rejects. Don't use this for commands, because the player must see their result.
    */
   forThisPlayer<T>(): MonoTypeOperatorFunction<T> {
     return takeUntil(this.changes);
@@ -93,7 +100,7 @@ export class PlayerSession {
   change(player?: string): void {
     this.namedAt = Date.now();
     this.name.set(player);
-    this.turn.update((turn) => turn + 1);
+    this.changeCount.update((changeCount) => changeCount + 1);
     this.changes.next();
   }
 

@@ -3,8 +3,8 @@ import { BehaviorSubject, EMPTY, type Observable } from 'rxjs';
 import type { DisplayKind } from '../records/app.enums';
 
 /**
- * Features that the session needs but can't import, because they belong to later areas. The editions provide them. If a
- * feature isn't provided, its class here does nothing.
+ * Some features of `betting` and `shop` are also needed in areas that must not import them. Those areas inject the
+ * classes below instead. In an edition without the feature, its class does nothing.
  */
 
 /** Counts the coupons that can be cashed out early. */

@@ -20,8 +20,9 @@ export const renewToken: HttpInterceptorFn = (request, next) => {
   return next(request).pipe(
     catchError((refusal: HttpErrorResponse) => {
       if (refusal.status !== 403) return throwError(() => refusal);
-      // Logins and guests' requests don't depend on who is logged in. They need only a new token, which `whoIsThere()`
-      // fetches even while somebody is logging in or out.
+      // Fetches a new token. `getInfo()` also checks that the player is still the same, because his request must never
+      // be repeated in another player's name. Logins and guests' requests use `whoIsThere()`, which works even while
+      // somebody is logging in or out.
       const info: Observable<unknown> =
         isThroughDoor(request) || !injector.get(PlayerSession).isAnybodyShown
           ? injector.get(Door).whoIsThere()

@@ -12,16 +12,16 @@ import { SharedLogin } from './shared-login.service';
 const OTHER_PLAYER = 'W innej karcie zalogowano się na inne konto. Operacja nie została wykonana.';
 
 /**
- * Keeps a player's command from reaching another player's account. If somebody else may have logged in with the same
- * cookies, the app first reads the user info to see who is logged in. `SharedLogin` notices logins in other tabs, but
- * not those outside the app. So account changes and payments are also checked if the server hasn't said lately who is
- * logged in.
+ * Keeps a player's command from reaching another player's account. All tabs share one login, so somebody may have
+ * switched accounts in another tab. In case of doubt, the app first asks the server who is logged in.
  */
 export const samePlayer: HttpInterceptorFn = (request, next) => {
   const session = inject(PlayerSession);
   const { url } = request;
   if (request.method === 'GET' || session.player() === undefined || isThroughDoor(request)) return next(request);
   const isAccountChange = inject(CsrfTokenInterceptor).takesToken(request);
+  // Another player may have logged in without this tab noticing, and a payment or a change of settings would reach his
+  // account. So if the app isn't certain who is logged in, it asks the server before it sends such a request.
   if (!inject(SharedLogin).isInDoubt && (session.isCertain || !isAccountChange)) return next(request);
   const messages = inject(CommonModalService);
   const sender = session.playerHash();

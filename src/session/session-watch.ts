@@ -46,7 +46,10 @@ interface WatchedSession {
   handleLogout(): void;
 }
 
-/** Keeps the app's session in step with the server's, and shows the logout when the server has ended the session. */
+/**
+ * Keeps the app's session in step with the server's. If the server has ended the session, the app shows the user as
+ * logged out.
+ */
 export class SessionWatch {
   private readonly httpUserManagerService = inject(HttpUserManagerService);
   private readonly websocketService = inject(WebsocketService);
@@ -113,8 +116,8 @@ export class SessionWatch {
   }
 
   /**
-   * Reads the user info whenever another page opens. Dialogs don't count: a compulsory dialog would open again as soon
-   * as the player closes it.
+   * Reads the user info when another page opens. Closing a dialog must not trigger this, because the new user info
+   * could open the same dialog again.
    */
   refreshSessionWhileNavigate(): void {
     this.session.isLoggedIn
@@ -157,18 +160,18 @@ export class SessionWatch {
     this.sessionId = undefined;
   }
 
-  /**
-   * Ends the session on the screen. The server's `reason` is shown only if somebody was logged in, because the server
-   * repeats it on every page that is opened afterwards. The login dialog doesn't open if a login or logout has ended
-   * the session, here or in another tab.
-   */
+  /** Shows the user as logged out after the server has ended the session. */
   endSession(reason?: string): void {
     const wasLoggedIn = this.session.isLoggedIn.value;
     const isPerson = this.session.isLoggedInAsPlayer() || this.session.isLoggedInAsMerchant();
-    const isUnexpected = isPerson && !this.sharedLogin.isInDoubt;
+    // If `isInDoubt` is true, a login or logout may have ended the session, perhaps in another tab. If `isInDoubt` is
+    // false, the session has expired, and the user is asked to log in again.
+    const hasExpired = isPerson && !this.sharedLogin.isInDoubt;
     this.session.handleLogout();
+    // Tells the user only once why the server has logged him out, although the server repeats the reason at every later
+    // check.
     if (reason && wasLoggedIn) this.commonModalService.error({ message: reason }, true);
-    else if (isUnexpected) this.offerLogin();
+    else if (hasExpired) this.offerLogin();
   }
 
   /**

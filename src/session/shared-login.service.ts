@@ -19,8 +19,8 @@ export class SharedLogin {
   /** Emits when another tab has learned from the server that somebody else is logged in. */
   readonly changed$ = fromEvent<StorageEvent>(window, 'storage').pipe(
     filter(({ key, newValue }) => key === NAME && !!newValue && newValue !== this.own),
-    // Emits at most once a second. If the server tells two tabs that different players are logged in, each tab makes
-    // the other ask the server again, endlessly.
+    // If the server gives two tabs different answers about who is logged in, the tabs make each other ask again and
+    // again. The limit keeps each tab to one request a second.
     throttleTime(1_000, undefined, { leading: true, trailing: true }),
   );
 
@@ -55,8 +55,8 @@ export class SharedLogin {
 }
 
 /**
- * Identifies a player without storing his login on the device. The hash is long enough that nobody can find a login
- * with another player's hash.
+ * Identifies a player without storing his login on the device. With a shorter hash, two players could be mistaken for
+ * each other.
  */
 export const hashOf = (player: string): string => bytesToHex(sha256(utf8ToBytes(plain(player))).slice(0, 16));
 

@@ -47,8 +47,8 @@ export class TerminalAuthorizationService extends AuthorizationService {
   );
 
   /**
-   * True after a logout on a device that mustn't log itself in again. Without this flag the next user info would start
-   * the automatic login.
+   * True after a logout if the device must stay logged out. Without this flag, the device could log itself in as soon
+   * as the server reports that nobody is logged in.
    */
   private staysOut = false;
   /** Whether the response to the device's latest login request may have been lost. */
@@ -132,6 +132,7 @@ export class TerminalAuthorizationService extends AuthorizationService {
     return;
   }
 
+  /** When a cashier logs in, his device must log in, too. */
   protected override handleGetInfoLoggedResponse(info: UserInfo): void {
     const isLeftBehind = this.hasJustBegun && !this.isLoggedIn.value && info.user_type !== UserType.terminal;
     if (isLeftBehind) {
@@ -172,17 +173,17 @@ export class TerminalAuthorizationService extends AuthorizationService {
 
   override handleLogout(): void {
     if (this.userType() === UserType.merchant) this.displayLink.send(JSON.stringify({ action: 'video' }));
-    // When a customer starts to log in, the terminal's own login ends. If he then gives up, the terminal must log
-    // itself in again.
-    const isCutOff = this.isLoggedInAsTerminal() && !this.door.isLoggingOut();
+    // The state still shows the login that has just ended. If the terminal's own login has ended without a logout, the
+    // terminal must log itself in again. This happens when a customer starts a two-step login.
+    const hasLostOwnLogin = this.isLoggedInAsTerminal() && !this.door.isLoggingOut();
     this.staysOut = !this.autoLoginTerminalAfterLogout && this.door.isLoggingOut();
     super.handleLogout();
-    if (this.autoLoginTerminalAfterLogout || isCutOff) this.checkTerminalAutoLoginThenLogin();
+    if (this.autoLoginTerminalAfterLogout || hasLostOwnLogin) this.checkTerminalAutoLoginThenLogin();
   }
 
   /**
-   * Whether to read the user info at each interval. If the device's own login has failed, reading the user info also
-   * repeats that login, so the device needn't be restarted.
+   * Whether to read the user info at regular intervals. A terminal does so even if nobody is logged in, because it then
+   * tries again to log itself in.
    */
   protected needsRefresh(isLoggedIn?: boolean): boolean {
     return isLoggedIn !== false || this.autoLoginTerminalAfterLogout;
@@ -239,8 +240,8 @@ export class TerminalAuthorizationService extends AuthorizationService {
   }
 
   /**
-   * Reads the user info again when a customer has closed his login or registration dialog. Until then, the terminal
-   * must not log itself in.
+   * The terminal must not log itself in while a customer is logging in or registering. When the customer's dialog has
+   * closed, this method reads the user info, and the terminal logs itself in if nobody is logged in.
    */
   private refreshAfterCustomer({ events }: Router): void {
     events.pipe(filter((event) => event instanceof NavigationEnd)).subscribe(() => {
@@ -260,9 +261,8 @@ export class TerminalAuthorizationService extends AuthorizationService {
 }
 
 /**
- * Whether the terminal has just started. A reload, a new release or the return from a bank's page doesn't count: the
- * same customer is still there. The start isn't over until the former customer or cashier has been logged out, so
- * `markBegun()` must not be called earlier.
+ * Whether the terminal has just started. Returns false after a reload or the return from a bank's page, because the
+ * same customer is still there.
  */
 function isFirstPage(): boolean {
   try {
@@ -272,6 +272,10 @@ function isFirstPage(): boolean {
   }
 }
 
+/**
+ * Records that everybody who was logged in before the terminal's start has been logged out. If this is recorded too
+ * early, the next customer could see somebody else's account.
+ */
 function markBegun(): void {
   try {
     sessionStorage.setItem(BEGUN, 'true');

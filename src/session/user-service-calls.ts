@@ -16,7 +16,7 @@ import { userApiUrls } from '../core/requests/user-api-urls';
 import { SettingsService } from '../core/sportsbook/settings.service';
 
 const { userApi, walletApi } = environment.gatewaysUrl;
-const DECLINE_LIMIT = 5_000;
+const DECLINE_TIMEOUT = 5_000;
 const LIMITS = `${walletApi}api/user/set-limit/`;
 
 /**
@@ -43,7 +43,7 @@ export abstract class UserServiceCalls {
     const options = { loadingBar: true, params: { phone: phone.trim() } };
     return this.httpUserManagerService
       .getAsCommand(`${userApi}user/edit_sms_code/`, options)
-      .reading((body) => (body as { client_ref?: string } | null)?.client_ref || undefined);
+      .withParser((body) => (body as { client_ref?: string } | null)?.client_ref || undefined);
   }
 
   getExtraTerms(): Observable<ExtraStatements> {
@@ -52,7 +52,7 @@ export abstract class UserServiceCalls {
 
   /** Sends a declaration that the server requires before a deposit. Returns whether the server has accepted it. */
   acceptIncomeSourceTerms(record: object): Command<boolean> {
-    return this.post(userApiUrls.acceptExtraTerms, record).reading((body) => {
+    return this.post(userApiUrls.acceptExtraTerms, record).withParser((body) => {
       const { status } = (body ?? {}) as { status?: unknown };
       return typeof status === 'string' ? status === 'success' : undefined;
     });
@@ -135,7 +135,7 @@ export abstract class UserServiceCalls {
    */
   setGeneralDataProtectionRegulation(agree: boolean): Command<boolean> {
     const body = agree ? { gdpr_personal_data_processing: 1 } : {};
-    return this.post(userApiUrls.generalDataProtectionRegulation.agreements, body).reading(
+    return this.post(userApiUrls.generalDataProtectionRegulation.agreements, body).withParser(
       (answer) => (answer as { gdpr_personal_data_processing?: boolean } | null)?.gdpr_personal_data_processing,
     );
   }
@@ -147,13 +147,13 @@ export abstract class UserServiceCalls {
   /** Accepts or declines the new terms. Returns whether they are accepted now. */
   acceptNewTerms(accept: boolean): Command<boolean> {
     const body = { accept_terms: accept ? 'True' : undefined, terms_version: this.termsVersion };
-    const answer = this.post(userApiUrls.acceptNewTermsUrl, body).reading((answer) => {
+    const answer = this.post(userApiUrls.acceptNewTermsUrl, body).withParser((answer) => {
       const status = (answer as { status?: string } | null)?.status;
       return status ? status === 'success' : accept ? undefined : false;
     });
     // Declining the terms is never retried and has a short timeout: nothing depends on it, and the player is waiting to
     // go on.
-    return accept ? answer : new Command(answer.request, { ...answer.rules, limit: DECLINE_LIMIT, isSentOnce: true });
+    return accept ? answer : new Command(answer.request, { ...answer.rules, limit: DECLINE_TIMEOUT, isSentOnce: true });
   }
 
   getCashvioPaymentData(code?: string): Observable<{ iframe_src: string }> {

@@ -62,8 +62,6 @@ async function measure({ name, edition, path, viewport }: (typeof devices)[numbe
       await run.pass(1);
     });
   } catch (error) {
-    // Rethrowing the error would end the script during the other device's measurement, and leave that measurement's
-    // server running.
     failures.push(`${name}: ${String(error)}`);
   } finally {
     await run.end();

@@ -94,10 +94,6 @@ async function measureEmptyCanvas(): Promise<Cost> {
   return cost;
 }
 
-/**
- * Measures the animation several times. Each result is paired with the worse of two measurements of the empty canvas,
- * one before and one after it.
- */
 async function compare(): Promise<{ picture: Cost; empty: Cost }[]> {
   const turns: { picture: Cost; empty: Cost }[] = [];
   const isCalm = ({ empty }: { empty: Cost }) => empty.lost < 2;

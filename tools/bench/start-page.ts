@@ -138,7 +138,7 @@ function watchOdds({ origin, isPhone }: { origin: string; isPhone: boolean }): v
     if (all.some((odds) => odds.matches(':enabled') && isUsable(odds))) {
       seen.usable = performance.now();
       tell('usable');
-      // Waits 2 s, because parts of the page that load later may still move the odds.
+      // Keeps recording layout shifts for 2 s, because parts of the page that load late may move the odds buttons.
       setTimeout(() => tell(JSON.stringify(seen)), 2000);
       return;
     }

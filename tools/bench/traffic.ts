@@ -70,7 +70,7 @@ async function measureEdition(edition: string, url: string): Promise<void> {
   await measure('live list');
   await page.locator('match-item .qv-odds:enabled').first().click();
   await open('/pl/regulamin');
-  await measure('a pick on the coupon');
+  await measure('a selection in the betslip');
   await logInByRequest(page);
   await open('/pl/regulamin');
   await measure('logged in');

@@ -55,8 +55,8 @@ function readDrawing(source: string): Promise<string> {
 function colour(drawing: string, tone: string): string {
   if (tone === 'as-is') return drawing;
   const value = tones[tone] ?? tone;
-  // Replaces `currentColor`, which icon sets use but which doesn't work in an `img` element, and the colour `ink` of
-  // our own drawings.
+  // Replaces the drawing's colour with `value`. Icon sets use `currentColor`, which doesn't work in an `img` element,
+  // and our own drawings use the colour `ink`.
   return drawing
     .replace(/ fill="currentColor"/, '')
     .replaceAll(tones['ink']!, value)
@@ -111,7 +111,8 @@ async function makeLogos(): Promise<void> {
 
 async function draw(page: Page, drawing: string, height: number): Promise<Buffer> {
   const [, width = 1, tall = 1] = (/viewBox="0 0 ([\d.]+) ([\d.]+)"/.exec(drawing) ?? []).map(Number);
-  // A drawing less than 10 units high is a horizontal line, which would be far too thick at the full height.
+  // A drawing less than 10 units high is a horizontal line. Scaled up to the height of an icon, the line would be
+  // thousands of pixels wide.
   height = Math.min(height, tall < 10 ? tall * 3 : height);
   await page.setContent(
     `<style>body{margin:0}svg{display:block;height:${height}px;width:${Math.round((height * width) / tall)}px}</style>${drawing}`,

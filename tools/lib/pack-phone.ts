@@ -55,7 +55,8 @@ async function packModule(modules: string, file: string): Promise<Piece[]> {
   const body = code.replace(/\bimport\((["'`])\.\//g, 'demand($1./');
   const needs = new Set([...body.matchAll(/\brequire\(("\.\/[^"]+")\)/g)].map(([, name]) => name));
   return [
-    // The brackets around the function save time: without them, browsers parse it twice.
+    // Keep the parentheses around the function, although JavaScript doesn't need them. Without these parentheses, many
+    // browsers parse each module twice, and the app starts more slowly.
     { text: `phoneModules.add("./${file}",[${[...needs].join()}],(function(module,require,demand){"use strict";\n` },
     { text: body, map: map || undefined },
     { text: '}));\n' },

@@ -32,9 +32,8 @@ export function tooNewStyles(sheet: string): { line: number; name: string }[] {
 }
 
 /**
- * Whether old browsers can do without the declaration, because it is cosmetic or replaces an earlier one. If the new
- * value contains `var()`, the earlier declaration doesn't help: browsers drop it before they know whether they support
- * the new value.
+ * Old browsers skip a CSS value that they don't know, and use the earlier value of the same property instead. They
+ * don't skip a value with `var()`, so the earlier value is lost.
  */
 function hasFallback(declaration: Declaration): boolean {
   const { prop, value } = declaration;

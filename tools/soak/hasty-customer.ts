@@ -135,7 +135,8 @@ export class HastyCustomer extends HastyPerson {
         return this.restart();
       }
       if (await this.page.getByText('brak możliwości wypłaty').isVisible()) reported = 'refused';
-      // A busy button also means that the app is still working: a payout to the terminal's credit shows no dialog.
+      // While winnings are paid into the terminal's credit, no dialog is open. Only a busy button shows that the app is
+      // still working.
       const isBusy = (await dialog.or(this.page.locator('[aria-busy=true]')).count()) > 0;
       calm = isBusy ? 0 : calm + 1;
       if (!(await this.#questions.last().isVisible())) continue;
@@ -188,7 +189,6 @@ export class HastyCustomer extends HastyPerson {
     if (chance < 0.2) await this.#open();
     else {
       await this.page.goBack();
-      // Going back may have left the app, or reopened the scanner of an earlier ticket.
       if (/blank|scanner/.test(this.page.url())) await this.#open();
       else await this.#hasStarted();
     }

@@ -48,8 +48,6 @@ export class HastyPlayer extends HastyPerson {
     if (reported === 'nothing') this.complain('nobody told the player anything');
 
     const booked = await this.#newCoupons();
-    // An app that was closed before the response arrived can't know the result. It then says so, which is honest
-    // whether the bet was placed or not.
     const isHonest =
       isRestarted && reported === 'unknown' ? booked.length < 2 : booked.length === Number(reported === 'placed');
     if (!isHonest) this.complain(`told "${reported}", and ${booked.length} coupons were booked`);
@@ -177,10 +175,9 @@ export class HastyPlayer extends HastyPerson {
     if (type === 'system') {
       const boxes = this.#slip.panel.getByRole('checkbox');
       for (const box of await boxes.all()) await box.uncheck();
-      // Ticks either the single bets or the combination of all selections.
-      const isLast = this.random() < 0.5;
-      await boxes.nth(isLast ? bets - 1 : 0).check();
-      parts = isLast ? 1 : bets;
+      const isCombination = this.random() < 0.5;
+      await boxes.nth(isCombination ? bets - 1 : 0).check();
+      parts = isCombination ? 1 : bets;
     }
     // Picks a total stake that divides evenly among the bets, because the app would round any other total.
     const stake = (parts * (200 + Math.floor(this.random() * 150))) / 100;

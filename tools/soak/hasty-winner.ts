@@ -80,8 +80,8 @@ export class HastyWinner extends HastyPerson {
       this.complain(`told "${reported.text}", paid ${!reported.isPaid}`);
     if (reported.isPaid && reported.amount !== ticket.payout.net)
       this.complain(`told ${reported.text} of ${ticket.payout.net}`);
-    // Confirms the payout. The click may fail, because a fast tap or the back button may already have closed the
-    // dialog.
+    // Closes the dialog that tells the cashier to hand out the money. The click may fail, because a fast tap or the
+    // back button may already have closed the dialog.
     if (reported.isPaid)
       await this.#button('Potwierdź')
         .click({ timeout: 5_000 })
@@ -97,8 +97,8 @@ export class HastyWinner extends HastyPerson {
       await this.tap(this.#button('Wypłata'));
       await this.#leave();
       return this.#listen([
-        // The notice must contain this ticket's number, because a notice about the previous ticket may appear again
-        // after a restart.
+        // The payout is confirmed on the ticket's page or in a notice. The notice must contain the ticket's number,
+        // because the app may also show notices about earlier tickets.
         [new RegExp(`(Wypłacone|${id}: wypłacone)\\s+[\\d.,]+ PLN`), 'paid'],
         [/brak możliwości wypłaty/, 'nothing paid'],
       ]);
@@ -135,8 +135,8 @@ export class HastyWinner extends HastyPerson {
         [/Nie wiemy, czy|nie powiodła się/i, 'nothing paid'],
       ]);
       if (!waiting.text.startsWith('Proszę')) {
-        // Even if the app has reported a failed or unknown deposit, the server may confirm it after ten seconds. So the
-        // test waits that long and accepts any balance.
+        // The deposit may still succeed after an error message. The server's clock is moved forward, so that the money
+        // arrives before the test makes another deposit.
         await this.control.stepTime(11_000);
         return { ...waiting, amount: undefined };
       }

@@ -7,8 +7,8 @@ import { type CompulsoryDialog, CompulsoryDialogs } from '../../session/compulso
 
 interface AnswerRules {
   /**
-   * True if the player answers "no". The server keeps asking after a "no", so the app can't check whether a "no" has
-   * arrived.
+   * True if the player answers "no". If the server's response to a "no" is lost, the app can't find out whether the
+   * "no" has arrived, because the server asks the question again in either case.
    */
   isNo?: boolean;
   /** Called when the server has accepted the answer, even if the dialog is closed by then. */

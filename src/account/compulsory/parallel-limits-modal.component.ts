@@ -2,7 +2,7 @@ import { Component, inject, viewChild } from '@angular/core';
 import { DialogOutletService } from '../../core/dialogs/dialog-outlet.service';
 import { AuthorizationService } from '../../session/authorization.service';
 import { ModalComponent } from '../../ui/dialogs/modal.component';
-import { ANSWER_FAILED } from '../../ui/forms/server-messages';
+import { FAILED_CONTACT_SUPPORT } from '../../ui/forms/server-messages';
 import { compulsoryAnswer } from './compulsory-answer';
 import { LogOutButtonComponent } from './log-out-button.component';
 
@@ -49,7 +49,7 @@ export class ParallelLimitsModalComponent {
     const result = await this.answers.send(this.authorizationService.parallelLimitsAccept());
     if (!result) return;
     if (result.state !== 'done')
-      return this.modal().errorMessage.set(result.state === 'unknown' ? result.message : ANSWER_FAILED);
+      return this.modal().errorMessage.set(result.state === 'unknown' ? result.message : FAILED_CONTACT_SUPPORT);
     void this.dialogs.close('parallel-limits-modal');
     this.authorizationService.refreshSession();
   }

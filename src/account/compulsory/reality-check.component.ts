@@ -68,8 +68,8 @@ export class RealityCheckComponent {
   protected readonly data = signal<RealityCheckData | undefined>(undefined);
 
   /**
-   * Takes the data only when the dialog is shown. If another page opens instead of the dialog, the session still has
-   * the data and can open the dialog again.
+   * Reading the data also deletes them from the session. So they are read only when the dialog is visible: otherwise,
+   * they could be lost before the player has seen them.
    */
   protected onShown(): void {
     if (!this.data()) this.data.set(this.authorizationService.getRealityCheckData());

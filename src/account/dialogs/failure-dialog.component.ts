@@ -1,6 +1,6 @@
 import { Component, input, output, signal, viewChild } from '@angular/core';
 import { ModalComponent } from '../../ui/dialogs/modal.component';
-import { ANSWER_FAILED } from '../../ui/forms/server-messages';
+import { FAILED_CONTACT_SUPPORT } from '../../ui/forms/server-messages';
 
 /** An error message over another dialog. Closing it returns to that dialog. */
 @Component({
@@ -39,7 +39,7 @@ export class FailureDialogComponent {
 
   /** Shows `message`, or a general error message if the server has sent none. */
   open(message?: string): void {
-    this.message.set(message || ANSWER_FAILED);
+    this.message.set(message || FAILED_CONTACT_SUPPORT);
     this.modal().show();
   }
 

@@ -23,8 +23,9 @@ export class InboxPageComponent {
   private readonly paginator = this.inboxService.inboxPaginator;
 
   /**
-   * The page number from the URL. Without one, the inbox opens at the page that was open last. Later on, a URL without
-   * a number means page 1.
+   * Number of the current page in the list of messages. If the player opens the inbox and the URL has no page number,
+   * the inbox shows the page that he visited last. If the inbox is already open, a URL without a page number leads to
+   * page 1.
    */
   private readonly page$ = this.route.queryParamMap.pipe(
     map((query, index) => (query.has('page') || index ? pageIn(query.get('page')) : this.paginator.currentPage)),

@@ -47,7 +47,7 @@ export class LoginButtonComponent implements AfterViewInit {
       const redirect = this.route.snapshot.queryParams['redirect'] as string | undefined;
       void this.modal().close();
       if (this.isSending()) return;
-      // The player has logged in from another tab. Opens the page that he requested in this tab.
+      // The player has logged in from another tab. Now this tab can open the page that required the login.
       this.loginRedirect.keep(redirect);
       this.loginRedirect.follow();
     });

@@ -70,7 +70,7 @@ export class PaymentService {
   /** Loads the descriptions of the payment methods and the list of deposit bonuses, unless they are already loaded. */
   readDocuments(): void {
     const { paymentsDescriptions, paymentBonuses } = this;
-    // The client of the content service has already logged this error.
+    // Ignores loading errors on purpose. `CmsService` has already written them to the browser's console.
     const error = () => undefined;
     if (!paymentsDescriptions.value && this.descriptionsRead.closed)
       this.descriptionsRead = this.cmsService
@@ -196,7 +196,7 @@ export class PaymentService {
   }
 
   private pay(url: string, body: object): Command<PaymentSubmitResponse> {
-    return this.send(url, body).reading(ifValid(isPaymentAnswer));
+    return this.send(url, body).withParser(ifValid(isPaymentAnswer));
   }
 
   private send(url: string, body: object): Command {

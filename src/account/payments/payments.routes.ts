@@ -5,7 +5,10 @@ import { AuthorizationGuardService } from '../../session/guards/authorization-gu
 import { BreadcrumbsSubPageGuardService } from '../../session/guards/breadcrumbs-sub-page-guard.service';
 import { NewTermsAcceptedGuardService } from '../../session/guards/new-terms-accepted-guard.service';
 
-/** `AuthorizationGuardService` lets guests into the section with this name. Each page decides what they see. */
+/**
+ * Guests may open these pages, because `AuthorizationGuardService` makes an exception for the name `payments`. Each
+ * page decides what a guest sees.
+ */
 const data = { subPage: 'payments' };
 const guards = [AuthorizationGuardService, BreadcrumbsSubPageGuardService];
 

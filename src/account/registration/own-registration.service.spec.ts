@@ -4,7 +4,7 @@ import { TestBed } from '@angular/core/testing';
 import { NEVER, type Observable, Subject, defer, of, take, throwError } from 'rxjs';
 import { CommonModalService } from '../../core/messages/common-modal.service';
 import { SnackbarService } from '../../core/messages/snackbar.service';
-import { COMMAND_LIMIT, Command, type Outcome } from '../../core/requests/command';
+import { COMMAND_TIMEOUT, Command, type Outcome } from '../../core/requests/command';
 import { withoutKeys } from '../../core/requests/command.fixture';
 import { AuthorizationService } from '../../session/authorization.service';
 import { LoginService } from '../../session/login.service';
@@ -106,7 +106,7 @@ describe('a registration whose answer was lost', () => {
     withoutKeys();
     const { server, open } = setUp(before);
     server.answer.mockImplementation(() => ((server.options = after), lost()));
-    expect((await open().registration.sendLastTab(hers(), vi.fn()))?.state).toBe(ends);
+    expect((await open().registration.sendLastStep(hers(), vi.fn()))?.state).toBe(ends);
   });
 
   it("isn't confused with the first step that another dialog has sent just before", async () => {
@@ -126,7 +126,7 @@ describe('a registration whose answer was lost', () => {
 
 it('a registration form is sent only once if its button is pressed twice', async () => {
   const { sender, registration } = setUp().open();
-  const send = vi.fn(() => registration.checkTab(hers()));
+  const send = vi.fn(() => registration.checkStep(hers()));
   const form = formOf([{ name: 'login', label: '' }]);
   const first = sender.send(form, send);
   void sender.send(form, send);
@@ -152,7 +152,7 @@ describe('once another dialog has taken over the registration', () => {
     await vi.advanceTimersByTimeAsync(0);
     his.fixture.destroy();
     void open().registration.sendFirstStep({ login: 'zofia' });
-    await vi.advanceTimersByTimeAsync(COMMAND_LIMIT + 1_000);
+    await vi.advanceTimersByTimeAsync(COMMAND_TIMEOUT + 1_000);
     expect([sent(), messages]).toEqual([['adam', 'zofia'], []]);
   });
 });
@@ -162,7 +162,7 @@ it('a registration waits until the request of a closed tab has timed out', async
   sharedRegistration.noteRequest();
   vi.clearAllTimers();
   void open().registration.sendFirstStep({ login: 'zofia' });
-  await vi.advanceTimersByTimeAsync(COMMAND_LIMIT - 1_000);
+  await vi.advanceTimersByTimeAsync(COMMAND_TIMEOUT - 1_000);
   expect(sent()).toEqual([]);
   await vi.advanceTimersByTimeAsync(2_000);
   expect(sent()).toEqual(['zofia']);
@@ -196,8 +196,8 @@ it.each([
 
 it.each([
   { name: 'her own, whose answer was lost', login: 'zofia', end: 'lost', after: 1, goesOn: true },
-  { name: "Adam's, taken before she logged in", login: 'adam', end: 'taken', after: 1_000, goesOn: true },
-  { name: "Adam's, taken while she logged in", login: 'adam', end: 'taken', after: -1_000, goesOn: false },
+  { name: "Adam's, taken before she logged in", login: 'adam', end: 'accepted', after: 1_000, goesOn: true },
+  { name: "Adam's, taken while she logged in", login: 'adam', end: 'accepted', after: -1_000, goesOn: false },
   { name: "Adam's, which may still arrive", login: 'adam', end: 'lost', after: 1_000, goesOn: false },
 ] as const)('whether Zofia may go on after a login, if a first step was $name', ({ login, end, after, goesOn }) => {
   const { logins, open } = setUp();

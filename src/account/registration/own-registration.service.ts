@@ -10,16 +10,16 @@ import { AuthorizationService } from '../../session/authorization.service';
 import { type Result, UNKNOWN_CHANGE, commands } from '../../session/commands';
 import { LoginService } from '../../session/login.service';
 import { NavigationService } from '../../session/navigation/navigation.service';
-import { ANSWER_FAILED, serverMessage } from '../../ui/forms/server-messages';
+import { FAILED_CONTACT_SUPPORT, serverMessage } from '../../ui/forms/server-messages';
 import { sharedRegistration } from './shared-registration';
-import { type Trace, isTraceOf, traceOf, traceOfForm } from './registration-trace';
+import { type Fingerprint, matchesFingerprint, fingerprintOf, fingerprintOfForm } from './registration-fingerprint';
 import { RegistrationService } from './registration.service';
 import { shopDevice } from './shop-device';
 
 const EXPIRED = 'Rejestracja wygasła. Zacznij od początku.';
-const MAY_BE_OPEN = 'Twoje konto może być już założone.';
+const ACCOUNT_MAY_EXIST = 'Twoje konto może być już założone.';
 const LOG_IN_HERE = 'Wybierz „Login” i podaj login i hasło z rejestracji.';
-/** The end of the message on shop devices, because they have no login button for players. */
+/** Shop devices show this text instead of `LOG_IN_HERE`, because they have no login button for players. */
 const LOG_IN_ELSEWHERE = 'Zaloguj się w aplikacji lub na stronie Quorva loginem i hasłem z rejestracji.';
 const WAIT_STEP = 200;
 
@@ -38,7 +38,7 @@ interface Change<Answer> {
   command: Command<Answer>;
   read: () => Observable<Options>;
   /** Expected state of the registration on the server after this request. */
-  leaves: Trace;
+  fingerprint: Fingerprint;
   /** Reconstructs a lost response from the current state of the registration on the server. */
   answerOf: (options: Options) => Answer;
   /** Login of the new account. Set only for the first step of a two-step registration. */
@@ -66,40 +66,41 @@ export class OwnRegistration {
   private readonly commands = commands();
 
   private readonly ends = new Subject<void>();
-  /** Emits when the registration has expired or another dialog has taken it over. This dialog then closes. */
+  /**
+   * Emits when this dialog can't continue, because the registration has expired or another dialog has taken it over.
+   */
   readonly ended$ = this.ends.asObservable();
   private readonly number = signal<string | undefined>(undefined);
   /** Telephone number that receives the codes. */
   readonly telephone = this.number.asReadonly();
 
   /**
-   * Id of the dialog that owns the registration, as far as this dialog knows. A different id in the browser's storage
-   * means that another dialog has taken over.
+   * The registration's owner id, as this dialog last read or wrote it in the browser's storage. If the storage now
+   * contains a different id, another dialog has taken over the registration.
    */
   private ownerId = sharedRegistration.owner();
-  /** Whether this dialog has ever owned the registration. If not, it stays open when another dialog takes over. */
   private hasBegun = false;
-  private readonly place = ++dialogsOpened;
+  private readonly dialogNumber = ++dialogsOpened;
   private isOver = false;
   /**
-   * Possible states of the registration on the server after this dialog's requests. There are several if responses were
-   * lost.
+   * What this dialog's registration may look like on the server. There are several entries if the app doesn't know
+   * whether the server has applied a change.
    */
-  private traces: Trace[] = [];
+  private fingerprints: Fingerprint[] = [];
   /**
-   * The registration as it was before the last code was sent. The server may return it until a changed telephone number
-   * is confirmed, so the app ignores the number in it.
+   * State of the registration before the last SMS code was sent. While the server still returns this old state, its
+   * telephone number is ignored, because the player may have corrected the number since.
    */
-  private beforeCode?: Trace;
-  private mayBeOpen = false;
+  private beforeCode?: Fingerprint;
+  private accountMayExist = false;
   /**
    * The first step that this dialog has sent. It is sent again if another registration may have replaced it on the
    * server.
    */
   private firstStep?: { record: FirstStep; mayBeReplaced: boolean };
   /**
-   * The login attempt that led the player back to his unfinished registration. Undefined if this dialog has sent the
-   * first step itself.
+   * The player's last login attempt, if the server then asked him to finish his registration. Undefined if he has
+   * started the registration in this dialog.
    */
   private resumedBy?: LoginService['lastAttempt'];
   private lastTurn: Promise<unknown> = Promise.resolve();
@@ -124,7 +125,10 @@ export class OwnRegistration {
     return this.read(this.reads[form]);
   }
 
-  /** Makes this dialog the owner of the registration, even if another dialog owned it before. */
+  /**
+   * Makes this dialog the owner of the registration. A dialog that owned the registration before can't continue.
+   * Returns false if this dialog was closed or its registration has ended.
+   */
   begin(): boolean {
     if (!this.mayGoOn()) return false;
     this.hasBegun = true;
@@ -138,7 +142,7 @@ export class OwnRegistration {
    */
   goOn(found: Options): boolean {
     this.hasBegun = true;
-    this.traces = [traceOf(found)];
+    this.fingerprints = [fingerprintOf(found)];
     return this.begin();
   }
 
@@ -159,17 +163,17 @@ export class OwnRegistration {
   }
 
   /**
-   * Lets the server check one of the first four tabs. This changes nothing on the server, because the password is still
-   * missing. So the request doesn't have to wait for others.
+   * Lets the server check what the player has typed so far. The server saves nothing until it has the password, so this
+   * request doesn't have to wait for other registration requests.
    */
-  async checkTab(body: FormData): Promise<RegistrationResult<Registered>> {
+  async checkStep(body: FormData): Promise<RegistrationResult<Registered>> {
     if (!this.mayGoOn()) return undefined;
     const command = this.whileOwn(this.client.registerUserSingleStep(body));
-    const result = await this.commands.send(command, { unknown: ANSWER_FAILED, notice: () => undefined });
+    const result = await this.commands.send(command, { unknown: FAILED_CONTACT_SUPPORT, notice: () => undefined });
     return this.mayGoOn() ? result : undefined;
   }
 
-  sendLastTab(body: FormData, onAccepted: () => void): Promise<RegistrationResult<Registered>> {
+  sendLastStep(body: FormData, onAccepted: () => void): Promise<RegistrationResult<Registered>> {
     const command = this.client.registerUserSingleStep(body);
     return this.inTurn(() => this.replace({ ...lastForm(body), command, read: this.reads.fiveTabs, onAccepted }));
   }
@@ -219,13 +223,13 @@ export class OwnRegistration {
         {
           command: this.client.smsVerificationSendCode(telephone),
           read: this.reads.code,
-          leaves: { ...traceOf(before.answer), telephone },
+          fingerprint: { ...fingerprintOf(before.answer), telephone },
           answerOf: () => true,
         },
         before.answer,
       );
       if (result?.state === 'done') {
-        this.traces.push((this.beforeCode = traceOf(before.answer)));
+        this.fingerprints.push((this.beforeCode = fingerprintOf(before.answer)));
         // If no code was sent to the new number, the old number and its code remain valid.
         if (result.answer) this.number.set(telephone.replace(/[+\s]/g, ''));
       }
@@ -234,32 +238,33 @@ export class OwnRegistration {
   }
 
   /**
-   * Checks an SMS code. The right code opens the account and logs the player in. `frame` aborts when the dialog closes,
-   * which prevents the login.
+   * Checks an SMS code. The right code opens the account and logs the player in. When the dialog closes, `whileShown`
+   * aborts, and the player isn't logged in.
    */
-  async checkCode(code: string, frame: AbortSignal): Promise<RegistrationResult<SmsCheckAnswer>> {
+  async checkCode(code: string, whileShown: AbortSignal): Promise<RegistrationResult<SmsCheckAnswer>> {
     const before = await this.readCodeStep();
     if (before?.state !== 'done') return before;
     const telephone = this.telephone();
-    if (!telephone || frame.aborted) return undefined;
-    const { mayBeOpen } = this;
-    this.mayBeOpen = true;
-    const content = `${MAY_BE_OPEN} ${this.isShopDevice() ? LOG_IN_ELSEWHERE : LOG_IN_HERE}`;
+    if (!telephone || whileShown.aborted) return undefined;
+    const { accountMayExist } = this;
+    this.accountMayExist = true;
+    const content = `${ACCOUNT_MAY_EXIST} ${this.isShopDevice() ? LOG_IN_ELSEWHERE : LOG_IN_HERE}`;
     const tell = () => !this.isOver && this.snackbar.show({ content });
-    frame.addEventListener('abort', tell);
+    whileShown.addEventListener('abort', tell);
     // The service expects the number to be URL-encoded twice: here, and again when the request is sent.
     const record = { code, telephone: encodeURIComponent(telephone) };
-    const result = await this.loginService.logInByRegistrationCode(record, frame);
-    const isPlain = !result || result.state === 'done' || (result.state === 'refused' && 'errors' in result.refusal);
-    // If the registration is no longer waiting for its code, the account may already be open: the browser may have sent
-    // the request twice, and only the second one was refused.
-    const isWaiting = isPlain || (await this.readCodeStep())?.state === 'done';
-    frame.removeEventListener('abort', tell);
-    if (!result || frame.aborted) return undefined;
+    const result = await this.loginService.logInByRegistrationCode(record, whileShown);
+    const isClear = !result || result.state === 'done' || (result.state === 'refused' && 'errors' in result.refusal);
+    // If the server no longer has an unfinished registration, the account may already be open.
+    const isWaiting = isClear || (await this.readCodeStep())?.state === 'done';
+    whileShown.removeEventListener('abort', tell);
+    if (!result || whileShown.aborted) return undefined;
     if (!isWaiting) return this.end();
     if (result.state === 'unknown') return { ...result, message: UNKNOWN_CHANGE };
-    this.mayBeOpen = mayBeOpen;
-    return result.state === 'done' ? result : { ...result, message: serverMessage(result.refusal) ?? ANSWER_FAILED };
+    this.accountMayExist = accountMayExist;
+    return result.state === 'done'
+      ? result
+      : { ...result, message: serverMessage(result.refusal) ?? FAILED_CONTACT_SUPPORT };
   }
 
   private readonly reads = {
@@ -274,16 +279,15 @@ export class OwnRegistration {
     return {
       command: this.client.registerUserBasic(record),
       read: this.reads.twoSteps,
-      leaves: { steps: [RegistrationStatus.openPersonal] },
+      fingerprint: { steps: [RegistrationStatus.openPersonal] },
       answerOf: () => ({}),
       login: record.login,
     };
   }
 
   /**
-   * Sends the first step of the player's registration again if another person's registration may have replaced it on
-   * the server. Otherwise, the player could complete that person's registration, and that person would know the
-   * account's password.
+   * Sends the login and password from the player's first step again if another person's registration may have replaced
+   * them on the server. Without this, the player could complete an account whose password the other person knows.
    */
   private async renewFirstStep(before: RegistrationResult<Options>): Promise<RegistrationResult<Options>> {
     if (before?.state !== 'done') return before;
@@ -296,7 +300,7 @@ export class OwnRegistration {
     return result && notSent();
   }
 
-  /** Runs `work` when no earlier request is running, neither from this dialog nor from another. */
+  /** Waits until earlier registration requests have ended, including those of other dialogs. Then runs `work`. */
   private inTurn<Answer>(work: () => Promise<RegistrationResult<Answer>>): Promise<RegistrationResult<Answer>> {
     if (!this.hasBegun) this.begin();
     const turn = this.lastTurn.then(async () => {
@@ -319,37 +323,38 @@ export class OwnRegistration {
 
   private async send<Answer>(change: Change<Answer>, before: Options): Promise<RegistrationResult<Answer>> {
     if (!this.mayGoOn()) return undefined;
-    const { command, read, leaves, answerOf, login, onAccepted } = change;
+    const { command, read, fingerprint, answerOf, login, onAccepted } = change;
     const noteEnd = sharedRegistration.noteRequest(login);
     const result = await this.commands.send(this.whileOwn(command), {
       checkOutcome: async () => {
         // By now, the registration on the server may be somebody else's.
         if (!this.isOwner()) return false;
         const now = await firstValueFrom(read());
-        return isTraceOf(leaves, now) && !isSame(now, before) && answerOf(now);
+        return matchesFingerprint(fingerprint, now) && !isSame(now, before) && answerOf(now);
       },
       onResult: (result) => {
         const isRefused = result.state === 'refused' && !!result.status;
-        noteEnd(result.state === 'done' ? 'taken' : isRefused ? 'refused' : 'lost');
+        noteEnd(result.state === 'done' ? 'accepted' : isRefused ? 'refused' : 'lost');
         if (result.state === 'done') {
-          this.traces = [leaves];
+          this.fingerprints = [fingerprint];
           onAccepted?.();
-        } else if (!isRefused) this.traces.push(leaves);
-        // The request may have been accepted. The player can then activate his account with the link in his e-mail,
-        // without this dialog.
-        this.mayBeOpen ||= result.state === 'unknown' && leaves.steps.includes(RegistrationStatus.openMail);
+        } else if (!isRefused) this.fingerprints.push(fingerprint);
+        // Although the response was lost, the server may have accepted the registration and sent an e-mail. The player
+        // can activate his account with the link in this e-mail, and the app isn't told.
+        this.accountMayExist ||= result.state === 'unknown' && fingerprint.steps.includes(RegistrationStatus.openMail);
       },
-      // After another dialog has opened, the failure isn't shown any more, because somebody else may be using the
-      // device.
+      // If the player closes this dialog before the server responds, he still gets the error message of a failed
+      // request. If another registration dialog has been opened since, the message isn't shown, because somebody else
+      // may be using the device.
       notice: (result) =>
-        result.state !== 'done' && this.isOwner() && this.place === dialogsOpened ? result.message : undefined,
+        result.state !== 'done' && this.isOwner() && this.dialogNumber === dialogsOpened ? result.message : undefined,
     });
     return this.mayGoOn() ? result : undefined;
   }
 
   /**
-   * Stops retrying a request when another dialog has taken over the registration. A request that is already under way
-   * isn't cancelled, so that the next registration knows when it can start.
+   * Stops a command from being sent or repeated once another dialog has taken over the registration. A request that is
+   * already on its way isn't cancelled, because the other dialog waits until the server has responded to it.
    */
   private whileOwn<Answer>({ request, rules }: Command<Answer>): Command<Answer> {
     const lost = throwError(() => new Error('The registration is another dialog’s'));
@@ -366,9 +371,9 @@ export class OwnRegistration {
   private async readOwn(read: () => Observable<Options>): Promise<RegistrationResult<Options>> {
     const result = await this.read(read);
     if (result?.state !== 'done') return result;
-    const trace = this.traces.find((one) => isTraceOf(one, result.answer));
-    if (!trace) return this.end();
-    if (trace !== this.beforeCode) this.number.set(result.answer.user?.telephone);
+    const fingerprint = this.fingerprints.find((one) => matchesFingerprint(one, result.answer));
+    if (!fingerprint) return this.end();
+    if (fingerprint !== this.beforeCode) this.number.set(result.answer.user?.telephone);
     return result;
   }
 
@@ -393,10 +398,10 @@ export class OwnRegistration {
     if (this.isOver) return;
     this.finish();
     this.ends.next();
-    if (!this.mayBeOpen) return void this.messages.error({ message: EXPIRED });
+    if (!this.accountMayExist) return void this.messages.error({ message: EXPIRED });
     this.messages.confirm({
       title: 'Rejestracja',
-      message: `${MAY_BE_OPEN} Spróbuj się zalogować loginem i hasłem podanymi przy rejestracji.`,
+      message: `${ACCOUNT_MAY_EXIST} Spróbuj się zalogować loginem i hasłem podanymi przy rejestracji.`,
       confirmLabel: 'Zaloguj się',
       callback: () => this.navigationService.navigateToLogin(),
     });
@@ -407,9 +412,8 @@ interface FirstStep {
   login: string;
 }
 
-/** Describes the registration after its last form was accepted. This is needed to reconstruct a lost response. */
-const lastForm = (body: FormData): Pick<Change<Registered>, 'leaves' | 'answerOf'> => ({
-  leaves: traceOfForm(body),
+const lastForm = (body: FormData): Pick<Change<Registered>, 'fingerprint' | 'answerOf'> => ({
+  fingerprint: fingerprintOfForm(body),
   answerOf: ({ status, user }) => ({
     smsVerification: status === RegistrationStatus.smsVerification,
     user: user as Registered['user'],
@@ -424,5 +428,5 @@ const notSent = (failure?: unknown): Failure => ({
   state: 'refused',
   status: 0,
   refusal: {},
-  message: serverMessage(failure) ?? ANSWER_FAILED,
+  message: serverMessage(failure) ?? FAILED_CONTACT_SUPPORT,
 });

@@ -87,8 +87,8 @@ export class RegistrationConfirmationComponent {
   }
 
   protected onErrorModalClose(): void {
-    // If no dialog is left, the route is closed, too. Otherwise, the next tap on "Rejestracja" would open the same
-    // route and show nothing.
+    // If the player closes the error message and no other dialog is visible, the address of the page must change. With
+    // the old address, his next tap on "Rejestracja" would do nothing.
     if (!this.modalService.shown().length) void this.navigationService.navigateToClosedModal();
   }
 

@@ -10,8 +10,8 @@ import { isSelfService } from '../../session/cashier-station';
 import { NavigationService } from '../../session/navigation/navigation.service';
 
 /**
- * Whether the app itself has opened this registration after a login. `hasLoggedIn` in the URL proves nothing, because
- * anybody can type it.
+ * True if the app has opened this dialog because somebody logged in with the password of an unfinished registration.
+ * The parameter `hasLoggedIn` alone proves nothing, because anybody can type it into the URL.
  */
 export const goesOnAfterLogin = ({ params }: ActivatedRouteSnapshot, dialogs: DialogOutletService): boolean =>
   !!params['hasLoggedIn'] && dialogs.hasOpened('register-two-steps');

@@ -39,7 +39,7 @@ it.each([
   ['GB29 NWBK 6016', 'GB29NWBK6016'],
   ['pl61 1090', 'PL611090'],
   ['61-1090', 'PL611090'],
-  // The field contains "PL" before the player types anything.
+  // If the player leaves the account number empty, the registration with five tabs sends only the country code.
   ['PL', 'PL'],
   ['', ''],
 ])('sends the account number "%s" as "%s"', (iban, sent) => {

@@ -43,11 +43,10 @@ export class RegistrationService {
     return this.renamed(this.http.postFormData<RegistrationAnswer>(`${REGISTER}singlestep/`, form));
   }
 
-  /** Sends a code to this telephone number, which becomes the player's number. Returns whether a code was sent. */
   smsVerificationSendCode(phone: string): Command<boolean> {
     return this.http
       .getAsCommand(SMS, { loadingBar: true, params: { phone } })
-      .reading((body) => isRecord(body) && body['status'] === RegistrationStatus.smsVerification);
+      .withParser((body) => isRecord(body) && body['status'] === RegistrationStatus.smsVerification);
   }
 
   private options(address: string): Observable<Partial<RegistrationOptions>> {
@@ -55,7 +54,7 @@ export class RegistrationService {
   }
 
   private renamed<T>(command: Command<T>): Command<CamelCased<T>> {
-    return command.reading((body) => (isRecord(body) ? this.rename(body) : undefined));
+    return command.withParser((body) => (isRecord(body) ? this.rename(body) : undefined));
   }
 
   private rename<T>(record: object): T {

@@ -1,35 +1,40 @@
 import { fromEvent, merge } from 'rxjs';
 import { plainStorage } from '../../core/device/plain-storage';
-import { COMMAND_LIMIT } from '../../core/requests/command';
+import { COMMAND_TIMEOUT } from '../../core/requests/command';
 import { uuid } from '../../core/requests/uuid';
 import { hashOf } from '../../session/shared-login.service';
-import { LONGEST_HELD, strayLogins } from '../../session/stray-logins';
+import { MAX_REQUEST_DELAY, unansweredLogins } from '../../session/unanswered-logins';
 
 const OWNER = 'registration-owner';
 const REQUESTS = 'registration-requests';
 /**
- * Interval in milliseconds at which a tab notes that its request is still running. Otherwise, other tabs would stop
- * waiting for it during a long upload.
+ * Time in milliseconds between two messages from a tab that is sending a registration. Without these messages, another
+ * tab could send its own registration at the same time.
  */
 const HEARTBEAT_INTERVAL = 5_000;
 
 interface Sent {
   id: string;
-  /** While the request is running: when other tabs stop waiting for it. Afterwards: when it ended. */
+  /**
+   * Time at which the other tabs stop waiting for this request. When the request ends, this field is set to the current
+   * time.
+   */
   until: number;
   /**
-   * Hash of the login in this request. Set only for the first step of a two-step registration, because that step
-   * contains no name or telephone number to identify it.
+   * Hash of the login that the player has chosen. The app treats every request with a login as the first step of a
+   * two-step registration, so all other requests must leave this field empty.
    */
   login?: string;
+  /** Whether the server has accepted this request. */
   isTaken?: boolean;
 }
 
 /** "lost" means that there was no response. The request may still reach the server. */
-export type RequestEnd = 'taken' | 'refused' | 'lost';
+export type RequestEnd = 'accepted' | 'refused' | 'lost';
 
 /**
- * Information that the browser's tabs share about the registration, because the server keeps only one for all of them.
+ * Lets the browser's tabs know about each other's registrations. The server keeps only one unfinished registration per
+ * browser, so a registration in one tab can replace another tab's registration.
  */
 export const sharedRegistration = {
   /**
@@ -50,7 +55,7 @@ export const sharedRegistration = {
 
   /** Tells the other tabs that a request is being sent. Call the returned function when the request has ended. */
   noteRequest(login?: string): (end: RequestEnd) => void {
-    const sent: Sent = { id: uuid(), until: Date.now() + COMMAND_LIMIT, login: login && hashOf(login) };
+    const sent: Sent = { id: uuid(), until: Date.now() + COMMAND_TIMEOUT, login: login && hashOf(login) };
     const note = (now?: Sent) => {
       const all = [...requests().filter(({ id }) => id !== sent.id), ...(now ? [now] : [])];
       plainStorage.write(REQUESTS, all.length ? JSON.stringify(all) : null);
@@ -62,26 +67,26 @@ export const sharedRegistration = {
     );
     return (end) => {
       clearInterval(beat);
-      note(sent.login && end !== 'refused' ? { ...sent, until: Date.now(), isTaken: end === 'taken' } : undefined);
+      note(sent.login && end !== 'refused' ? { ...sent, until: Date.now(), isTaken: end === 'accepted' } : undefined);
     };
   },
 
   /**
-   * Whether a request that was already sent may still replace the registration on the server. Always true without
-   * storage, because this tab can't know what other tabs have sent.
+   * True if an older request may still replace the player's new login and password on the server, or if the app can't
+   * tell.
    */
   mayFirstStepArriveLate: (): boolean =>
     !plainStorage.isKept(OWNER) ||
     !plainStorage.isKept(REQUESTS) ||
-    strayLogins.hashes().length > 0 ||
+    unansweredLogins.hashes().length > 0 ||
     requests().some(({ login, isTaken }) => login && !isTaken),
 
   /**
-   * Whether somebody else's registration may have replaced this one on the server after `since`, or may still replace
-   * it. `own` is the login of this registration.
+   * Whether the server may now have another person's registration instead of the player's own. If so, the player must
+   * not continue, because his personal data could end up in the other person's account.
    */
   isOvertaken: (own: string, since: number): boolean =>
-    strayLogins.hashes().some((login) => login !== hashOf(own)) ||
+    unansweredLogins.hashes().some((login) => login !== hashOf(own)) ||
     requests().some(({ login, until, isTaken }) => login && login !== hashOf(own) && (!isTaken || until > since)),
 };
 
@@ -89,9 +94,9 @@ function requests(): Sent[] {
   const now = Date.now();
   try {
     const all = JSON.parse(plainStorage.read(REQUESTS) ?? '[]') as Sent[];
-    // Ignores requests whose `until` is too far in the future, which happens if the clock was set back. Other dialogs
-    // would wait for them too long.
-    return all.filter(({ until }) => until > now - LONGEST_HELD && until <= now + COMMAND_LIMIT);
+    // If `until` is more than `COMMAND_TIMEOUT` in the future, the device's clock has been set back since the request
+    // was sent. Such a request is ignored, because the next registration would wait far too long for it.
+    return all.filter(({ until }) => until > now - MAX_REQUEST_DELAY && until <= now + COMMAND_TIMEOUT);
   } catch {
     return [];
   }

@@ -147,7 +147,7 @@ export class ResponsibleGamingToolsService {
             ...limit,
             name,
             currency: isTime ? 'h' : currency.toUpperCase(),
-            // Without decimals, a limit of 1.5 hours would be shown as 2.
+            // Hours are shown as "2" or "1,5", and money as "20,00".
             currencyFormat: isTime ? '1.0-2' : '1.2-2',
             sumFormated: this.formatSum(limit.sum, currency, limit.type),
             defaultValue: defaults ? ((answer[name] as number | undefined) ?? null) : null,
@@ -157,7 +157,10 @@ export class ResponsibleGamingToolsService {
   }
 }
 
-/** The limit that will apply, or 0 for none. A future value of 0 removes the limit only if it comes with a date. */
+/**
+ * The limit that will apply after any planned change, or 0 for no limit. A future value of 0 without a date means that
+ * no change is planned.
+ */
 export const comingLimit = ({ value, future_value: future, future_valid_from: from }: ParallelLimit): number =>
   Math.max(0, Number(from || Number(future) > 0 ? future : value));
 

@@ -101,8 +101,8 @@ export class TableLimitsFormComponent {
 }
 
 /**
- * The form control of a limit. It starts with the limit that will apply, which is 0 if the limit is about to end. If
- * there has been no limit, it starts with the operator's suggestion.
+ * The field shows the limit that the player chose last, even if that limit isn't in force yet. If his limit is going to
+ * be removed, the field shows 0. If he has no limit, the field shows the operator's suggestion.
  */
 const controlOf = (row: ParallelLimitRow) =>
   new FormControl<number | string>(comingLimit(row) || (!row.future_valid_from && row.defaultValue) || 0, {

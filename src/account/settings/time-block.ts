@@ -20,8 +20,8 @@ export class TimeBlock {
   private readonly messages = inject(CommonModalService);
 
   async send(changes: Commands, block: Command): Promise<Result<unknown> | undefined> {
-    // The block ends the session. If the app notices that before the response to `block` arrives, it ignores the
-    // response and reads the server's message separately.
+    // Blocking the account also ends the session. If the app notices the logout before the response to `block` arrives,
+    // it ignores the response and loads the server's message with a separate request.
     const whenGone = this.session.changed$
       .pipe(
         first(),

@@ -110,8 +110,8 @@ export class MatchAnimationPage {
   }
 
   /**
-   * Shows the animation of a live match. The match's ids for the external match tracker are removed, because the
-   * tracker would be shown instead.
+   * Shows the app's own animation of a live match. If the match had an id for the external match tracker, the tracker
+   * would be shown instead, so these ids are removed.
    */
   protected follow(id: number): void {
     const match = this.matches().find((one) => one.id === id);

@@ -67,13 +67,13 @@ export class BetslipPlayer {
   private onPlayerNamed(player: string | undefined): void {
     if (player === undefined) return this.putAside();
     const playerHash = hashOf(player);
-    const { aside, mark: owner } = this.stored;
-    // The current betslip was filled before the login. When the player closes the result of an earlier bet, that must
-    // not remove selections from this betslip.
-    const placed = aside || !owner ? this.detachResults(playerHash) : [];
-    if (aside) {
+    const { aside: oldBetslip, mark: owner } = this.stored;
+    // When the player closes the message about a placed bet, its selections are removed from the betslip.
+    // `detachPlacedBets()` prevents this, because he may have picked one of them again before he logged in.
+    const placed = oldBetslip || !owner ? this.detachPlacedBets(playerHash) : [];
+    if (oldBetslip) {
       this.keep({ mark: playerHash });
-      if (owner === playerHash) this.restoreBetslip(aside, placed);
+      if (owner === playerHash) this.restoreBetslip(oldBetslip, placed);
     } else if (owner && owner !== playerHash) this.forget();
     if (playerHash !== this.stored.mark) this.keep({ mark: playerHash });
   }
@@ -89,11 +89,7 @@ export class BetslipPlayer {
     this.store.replace(BETSLIP, {});
   }
 
-  /**
-   * Prevents the results of the player's earlier bets from changing the current betslip: closing a result would remove
-   * the selections of its bet. Returns these selections.
-   */
-  private detachResults(playerHash: string): readonly number[] {
+  private detachPlacedBets(playerHash: string): readonly number[] {
     if (!hasBets(this.store.getLocalStorage(BETSLIP))) return [];
     const { placements } = this;
     const isPlaced = ({ player, result }: BetPlacement) =>
@@ -104,19 +100,20 @@ export class BetslipPlayer {
     return placed;
   }
 
-  private restoreBetslip(aside: Record<string, unknown>, placed: readonly number[]): void {
-    const picked = this.store.getLocalStorage(BETSLIP);
-    if (!hasBets(picked)) return this.store.replace(BETSLIP, aside);
-    const old = readStoredBets(aside['bets']);
-    const todays = readStoredBets(picked['bets']);
-    const known = [...placed, ...todays.map(({ selection }) => selection.id)];
-    const kept = old.filter(({ selection }) => !known.includes(selection.id));
-    const bets = [...kept, ...todays].slice(-MOST_BETS);
+  private restoreBetslip(oldBetslip: Record<string, unknown>, placed: readonly number[]): void {
+    const currentBetslip = this.store.getLocalStorage(BETSLIP);
+    if (!hasBets(currentBetslip)) return this.store.replace(BETSLIP, oldBetslip);
+    const oldBets = readStoredBets(oldBetslip['bets']);
+    const currentBets = readStoredBets(currentBetslip['bets']);
+    const known = [...placed, ...currentBets.map(({ selection }) => selection.id)];
+    const kept = oldBets.filter(({ selection }) => !known.includes(selection.id));
+    const bets = [...kept, ...currentBets].slice(-MOST_BETS);
     // If there is nothing to restore, the current betslip stays unchanged.
-    if (bets.length === todays.length || kept.every((bet) => this.isLongOver(bet))) return;
-    // The merged betslip gets the bet type of the betslip that has several bets, preferably the current one. If each
-    // has only one bet, the two become a combination.
-    const { activeType } = todays.length > 1 ? picked : old.length > 1 ? aside : { activeType: Type.Combi };
+    if (bets.length === currentBets.length || kept.every((bet) => this.isLongOver(bet))) return;
+    // The merged betslip keeps the bet type of the current betslip, or else of the old betslip. A betslip with only one
+    // bet doesn't count, because its type is always `Single`.
+    const { activeType } =
+      currentBets.length > 1 ? currentBetslip : oldBets.length > 1 ? oldBetslip : { activeType: Type.Combi };
     // The player hasn't chosen any stakes for the merged betslip, so all stakes are 0.
     this.store.replace(BETSLIP, { activeType, bets: bets.map((bet) => ({ ...bet, stake: 0 })) });
   }

@@ -22,7 +22,7 @@ export class ToggleService {
   }
 
   toggle(open = !this.betslipActive): void {
-    // Blocks the second tap of a double tap. The panel itself may open later, after its code has been loaded.
+    // Blocks all taps for a moment. The second tap of a double tap on the betslip button would undo the first.
     this.tapShield.raise();
     this.betslipActive = open;
     this.toggleChange.next(open);

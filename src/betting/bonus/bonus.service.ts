@@ -86,7 +86,8 @@ export class BonusService {
   async reload(): Promise<void> {
     this.forgetBonus();
     await this.getBonuses(true);
-    // If loading has failed, the player stakes his own money. A bonus that is loaded later must not replace his stake.
+    // If the bonus couldn't be loaded, the player stakes his own money. A bonus that is loaded later must not change
+    // this.
     if (!this.isRead()) this.chosen.set(undefined);
   }
 

@@ -5,8 +5,8 @@ import { uniqueBetItems } from './coupon';
 /** All combinations of the same size in a placed system. */
 export interface CombinationItem {
   /**
-   * Position of this size among the system's sizes, starting with 0 for the smallest. It is also used in the URL of the
-   * page with these combinations.
+   * If a coupon has pairs and triples of selections, the pairs have index 0 and the triples index 1. The index is also
+   * part of the URL of the page that lists the pairs or triples.
    */
   index: number;
   bets: readonly PlacedBet[];

@@ -27,9 +27,12 @@ export const isOpen = ({ status }: MyBet): boolean => status.label === 'open';
 
 export const isCashedOut = ({ bonusInfo }: MyBet): boolean => !!bonusInfo?.earlyCashout;
 
-/** A selection, and the first bet that contains it. */
 export interface CouponSelection {
   item: MyBetItem;
+  /**
+   * The coupon's first bet that contains this selection. In a system, each combination is a bet, so several bets can
+   * contain the selection.
+   */
   bet: PlacedBet;
 }
 

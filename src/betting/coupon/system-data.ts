@@ -3,8 +3,8 @@ import { combinationItems } from './combination-item';
 import { uniqueBetItems } from './coupon';
 
 /**
- * Describes a placed system: its selections and the sizes of its combinations, such as "2/3, 3/3". With `asList`, the
- * sizes are an array with one entry for each combination.
+ * Describes a placed system. Its field `types` lists the sizes of the combinations, such as "2/3, 3/3". With `asList`,
+ * a size is repeated for each of its combinations: `['2/3', '2/3', '2/3', '3/3']`.
  */
 export const prepareSystemData = ({ bets }: Pick<MyBet, 'bets'>, asList = false): SystemData => {
   const items = uniqueBetItems(bets);

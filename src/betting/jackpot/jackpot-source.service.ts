@@ -20,7 +20,7 @@ export class JackpotSource {
     return Promise.resolve(structuredClone(builtInJackpots).map((record) => new Jackpot(record)));
   }
 
-  /** Ignores the id and always returns the first jackpot. The two jackpots that can be played have the same id. */
+  /** Returns the first jackpot for every id. That is enough for a demo. */
   read(_id: string | number): Promise<Jackpot> {
     return Promise.resolve(new Jackpot(structuredClone(builtInJackpots[0])));
   }

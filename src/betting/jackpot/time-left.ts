@@ -1,7 +1,6 @@
 import { type Observable, fromEvent, interval, map, merge, of, startWith, takeWhile } from 'rxjs';
 import type { ServerClock } from '../../core/requests/server-clock.service';
 
-/** Time left until a jackpot starts. The fields are empty if it had already started when the countdown began. */
 export interface TimeLeft {
   days: number | '';
   hours: number | '';

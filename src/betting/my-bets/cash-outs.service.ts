@@ -2,7 +2,7 @@ import { Service, computed, inject } from '@angular/core';
 import { takeUntilDestroyed, toObservable } from '@angular/core/rxjs-interop';
 import { EMPTY, type Observable, catchError, defer, first, map, of, repeat, retry, switchMap } from 'rxjs';
 import { LocalStorageNamespace } from '../../core/device/local-storage.service';
-import { COMMAND_LIMIT, type Outcome } from '../../core/requests/command';
+import { COMMAND_TIMEOUT, type Outcome } from '../../core/requests/command';
 import { backoff } from '../../core/requests/backoff';
 import type { MyBet } from '../../records/my-bet.model';
 import { unknownOutcomeMessage } from '../../session/commands';
@@ -39,8 +39,8 @@ const LOOK_AGAIN = 3_000;
 const MOST_FAILED_READS = 5;
 
 /**
- * Remembers each early cash-out until the player knows its outcome. After a lost response, the cash-out is never sent
- * again, because the player may have changed his mind.
+ * Remembers each early cash-out until the player knows its outcome. If the response was lost, this service only checks
+ * whether the coupon was paid. Sending the cash-out again is left to the player, who may have changed his mind.
  */
 @Service()
 export class CashOuts {
@@ -79,8 +79,9 @@ export class CashOuts {
     for (const earlier of this.pending.own()) if (earlier.id === id) this.pending.remove(earlier);
     const cashOut = this.pending.add({ ...this.pending.begin(), id, uuid, sentAt: Date.now(), isAnswerLost: false });
     return ({ state }) => {
-      // A refused cash-out may still have been carried out: if the browser repeated the request by itself, perhaps only
-      // the second one was refused. The app has already checked this if the player is still logged in.
+      // A refused cash-out may have succeeded, because the browser may have sent it twice. If the player is still
+      // logged in, the app has already ruled this out. If he has logged out, the app checks the coupon at his next
+      // login.
       const isSure = state === 'done' || (state === 'refused' && this.pending.isOwn(cashOut));
       if (isSure) this.tell(cashOut, state, true);
       else this.pending.change(cashOut, { isAnswerLost: true });
@@ -98,7 +99,7 @@ export class CashOuts {
       repeat({ delay: LOOK_AGAIN }),
       // The sportsbook may pay the coupon until the request's time limit has passed. After that, an unpaid coupon means
       // that the cash-out was refused.
-      first((found) => !!found || Math.abs(Date.now() - sentAt) > COMMAND_LIMIT),
+      first((found) => !!found || Math.abs(Date.now() - sentAt) > COMMAND_TIMEOUT),
       map((found): End => (found ? 'done' : 'refused')),
       catchError(() => of<End>('unknown')),
     );

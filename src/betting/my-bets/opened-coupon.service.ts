@@ -226,8 +226,8 @@ export class OpenedCoupon {
   }
 
   /**
-   * Hides the coupon when a player logs out, so that the next person doesn't see it. When a guest logs in, it stays
-   * visible. A customer at a terminal's own account counts as a guest.
+   * When a player logs out, the coupon that he opened disappears, because the next person must not see it. A guest who
+   * logs in still sees the coupon that he opened. A customer who uses a terminal's own account counts as a guest.
    */
   private followPlayer(): void {
     const { authorization, dialogs, playerHash } = this;

@@ -24,12 +24,12 @@ export class PrintersService {
   private readonly session = inject(AuthorizationService);
   private readonly isPhone = inject(MobileGuardService).isMobile && config.app !== AppType.terminal;
 
-  /** Whether the host can print receipts. On phones, only cashiers may print. */
-  get isHostOpen(): boolean {
+  /** Whether the device's native program can print receipts. On phones, only cashiers may print. */
+  get canPrintThroughHost(): boolean {
     return !!terminalHost.TerminalPrint && (!this.isPhone || this.session.isLoggedInAsMerchant());
   }
   get hasPrinter(): boolean {
-    return this.network.isInstalled || this.isHostOpen;
+    return this.network.isInstalled || this.canPrintThroughHost;
   }
 
   /**

@@ -36,7 +36,7 @@ describe('the queue of receipts', () => {
   const printers = {
     hasPrinter: true,
     isInShop: true,
-    isHostOpen: true,
+    canPrintThroughHost: true,
     couponWidth: 500,
     select: async () => ({
       print: async (image: unknown) => {
@@ -325,7 +325,6 @@ describe('the queue of receipts', () => {
       restart();
       obstacle.push(queue.blocksSales());
       expect([obstacle, queue.unfinishedCoupons, asked.mock.calls.length]).toEqual([[true, true, true, true], [1], 1]);
-      // A player who logs in neither gets the terminal's tickets nor is told about them.
       TestBed.inject(PlayerSession).change('jan');
       await vi.advanceTimersByTimeAsync(60_000);
       expect([papers, queue.hasKeptTickets()]).toEqual([[], false]);

@@ -17,7 +17,7 @@ import { RefusedReceiptsService } from './refused-receipts.service';
 import { type UnfinishedJob, unfinishedJobs } from './unfinished-jobs';
 
 const { PRINTED_COUPONS } = LocalStorageNamespace;
-const ANSWER_LIMIT = 30_000;
+const RESPONSE_TIMEOUT = 30_000;
 /** Milliseconds between attempts to print a refused ticket. Somebody may have added paper in the meantime. */
 const NEXT_TRY = 30_000;
 const NOT_DRAWN = 'Nie udało się przygotować wydruku';
@@ -36,8 +36,8 @@ type JobState =
 interface Job extends UnfinishedJob {
   readonly state: WritableSignal<JobState>;
   /**
-   * Whether this receipt stops the terminal from selling bets. A ticket that the printer has refused does so until it
-   * is printed or a cashier logs in. Undefined if the printer hasn't refused the receipt.
+   * True if the terminal must stop selling bets because the printer has refused this ticket. False if a cashier has
+   * logged in since the refusal. Undefined for all other receipts.
    */
   readonly isObstacle: WritableSignal<boolean | undefined>;
   readonly whenPrinted?: () => void;
@@ -110,27 +110,29 @@ export class CouponService {
   }
 
   /**
-   * Adds a receipt to the print queue. On a device without a printer, only a terminal's own tickets are added, and they
-   * wait for a printer. `whenPrinted` runs after printing. If the page is reloaded before that, `printedLate$` emits
-   * instead.
+   * Adds a receipt to the print queue. `whenPrinted` runs after printing. If the page is reloaded before the receipt is
+   * printed, `printedLate$` emits instead.
    */
   addCouponDataToQueue(data: CouponData, isCopy = false, whenPrinted?: () => void): void {
     const { username } = this.authorizationService;
     const isLoggedAsPlayer = this.authorizationService.isLoggedInAsPlayer();
     const isLoggedAsMerchant = this.authorizationService.isLoggedInAsMerchant();
     const noted = { ...data, isCopy, username, isLoggedAsPlayer, isLoggedAsMerchant };
+    // Without a printer, receipts are dropped. The only exception is a ticket that a terminal has sold to somebody
+    // without an account. He needs the ticket to get his winnings, so the app prints it later.
     if (!this.printers.hasPrinter && !isOfTerminal({ data: noted, isReported: !!whenPrinted })) {
       if (this.printers.isInShop) this.snackbarService.show({ content: NO_PRINTER });
       return;
     }
-    // If the receipt is already in the queue, it isn't added again, and the receipts that the printer has refused are
-    // retried instead. With `whenPrinted` it is always added, because the caller waits for this very print.
-    if (!whenPrinted && this.isComing(noted)) return this.print(this.ownJobs('refused'));
+    // A receipt that is already waiting in the queue isn't added again. Instead, the app tries again to print the
+    // receipts that were refused. A receipt with `whenPrinted` is always added, because `whenPrinted` must run after
+    // printing.
+    if (!whenPrinted && this.willBePrinted(noted)) return this.print(this.ownJobs('refused'));
     const job: Job = {
       data: noted,
       owed: this.owed.add(noted),
       owner: this.player(),
-      mayUseHost: this.printers.isHostOpen,
+      mayUseHost: this.printers.canPrintThroughHost,
       isReported: !!whenPrinted,
       state: signal<JobState>('waiting'),
       isObstacle: signal(undefined),
@@ -214,11 +216,8 @@ export class CouponService {
     return this.couponsDataQueue().filter((job) => job.state() === state && this.isOwn(job));
   }
 
-  /**
-   * Whether the same receipt is already in the queue. Receipts that may have been printed don't count, because somebody
-   * has to check them first.
-   */
-  private isComing(data: CouponData): boolean {
+  /** Whether the queue is already going to print the same receipt. */
+  private willBePrinted(data: CouponData): boolean {
     const isSame = (job: CouponData) =>
       isPlaced(job) && isPlaced(data) && job.id === data.id && job.isCopy === data.isCopy;
     return this.couponsDataQueue().some(
@@ -276,10 +275,10 @@ export class CouponService {
     // Terminals prefer their own printer, because the configured network printer may be at the shop's counter.
     const isHostFirst = isSelfService(this.settings);
     // A terminal's printer may have been missing when the ticket was added, so the app checks again.
-    const mayUseHost = job.mayUseHost || (isOfTerminal(job) && this.printers.isHostOpen);
+    const mayUseHost = job.mayUseHost || (isOfTerminal(job) && this.printers.canPrintThroughHost);
     const printer = await this.printers.select(mayUseHost, isHostFirst);
     if (!printer) {
-      if (this.printers.isInShop || job.data.isLoggedAsMerchant) this.takeRefusal(job, NO_ANSWER);
+      if (this.printers.isInShop || job.data.isLoggedAsMerchant) this.handleRefusal(job, NO_ANSWER);
       else this.remove(job);
       return;
     }
@@ -311,16 +310,16 @@ export class CouponService {
   ): Promise<void> {
     this.move(job, 'printing');
     const printing = printer.print(image);
-    const limit = new Promise<'silent'>((resolve) => setTimeout(() => resolve('silent'), ANSWER_LIMIT));
+    const limit = new Promise<'silent'>((resolve) => setTimeout(() => resolve('silent'), RESPONSE_TIMEOUT));
     const refusal = await Promise.race([printing, limit]).catch((error: unknown) => ({ reason: reasonOf(error) }));
     if (!refusal) return this.finish(job);
     if (refusal === 'silent') return this.ask(job, printing);
     const isKept = !isTooLong(refusal.reason);
     if (!isKept && shorten && 'uuid' in job.data) return this.printImage(job, printer, await shorten());
-    this.takeRefusal(job, refusal.reason, isKept);
+    this.handleRefusal(job, refusal.reason, isKept);
   }
 
-  private takeRefusal(job: Job, reason: string, mayKeep = true): void {
+  private handleRefusal(job: Job, reason: string, mayKeep = true): void {
     const isKept = mayKeep && !isShortLived(job.data);
     if (isKept && isOfTerminal(job)) job.isObstacle.update((isObstacle) => isObstacle ?? true);
     if (isKept) this.move(job, 'refused');

@@ -7,18 +7,20 @@ import type { Voucher } from './vouchers.service';
 const { PAYOUTS } = LocalStorageNamespace;
 
 /**
- * At a player's logout, deletes the address of each voucher that its owner has seen, because anybody who has the
- * address could take the money. The rest of the record shows the owner that he has received the voucher.
+ * Called when a player logs out. Deletes the address of a voucher's picture if the owner has already seen the picture,
+ * because anybody with this address could take the money.
  */
 export function forgetSeenVouchers(store: LocalStorageService): void {
-  // The player's own phone keeps the address of the voucher's picture, because the voucher isn't stored anywhere else.
+  // The phone app deletes nothing here. The voucher is worth money, and the player's phone has the only copy.
   if (config.app === AppType.mobileAndroidApp) return;
   const record = store.getLocalStorage(PAYOUTS);
   const vouchers = (record[VOUCHERS] ?? []) as Voucher[];
   const isOver = ({ owner, isSeen }: Voucher) => !!owner && !!isSeen;
+  // Don't delete the whole voucher here. The coupon's page uses the voucher's other fields to tell the owner that he
+  // has already seen the voucher.
   const seen = vouchers.filter(isOver).map((voucher) => ({ ...voucher, url: '' }));
   if (!seen.length) return;
-  // If there are too many vouchers, `VouchersService.add` drops those at the start of the list. So the vouchers whose
-  // address was deleted go there.
+  // If a voucher is deleted before its owner has seen it, he loses money. Unseen vouchers are put at the end of the
+  // list, because `VouchersService.add` deletes the first vouchers when the list is full.
   store.replace(PAYOUTS, { ...record, [VOUCHERS]: [...seen, ...vouchers.filter((one) => !isOver(one))] });
 }

@@ -106,15 +106,15 @@ export class PersonalWebsocketService extends BaseApiService {
    * even after a restart.
    */
   private confirmPrint(id: number): void {
-    const forget = () => (this.unconfirmed = this.unconfirmed.filter((one) => one !== id));
+    const stopReporting = () => (this.unconfirmed = this.unconfirmed.filter((one) => one !== id));
     this.http
       .put(`${this.url}${id}`, { printed: true }, { headers: this.headers, withCredentials: true })
-      .pipe(tap(forget))
+      .pipe(tap(stopReporting))
       .subscribe({
         error: ({ status }: HttpErrorResponse) => {
-          // Status 404 means that the coupon's owner has logged out. The sportsbook won't ask this terminal to print
-          // the coupon again, so the report isn't repeated.
-          if (status === 404) forget();
+          // Status 404 means that the coupon's owner has logged out. Without his login, the sportsbook would refuse
+          // every further report that the coupon was printed.
+          if (status === 404) stopReporting();
         },
       });
   }

@@ -10,7 +10,9 @@ export interface UnfinishedJob {
   readonly mayUseHost: boolean;
   /** Whether the app has to tell the sportsbook that the receipt has been printed. */
   readonly isReported: boolean;
-  /** The receipt's entry in `OwedReceipts`. */
+  /**
+   * Set only for a cashier's tickets and payout slips: the stored note that the customer must still get this receipt.
+   */
   readonly owed?: PendingOperation;
 }
 

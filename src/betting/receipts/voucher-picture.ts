@@ -1,4 +1,4 @@
-const LOAD_LIMIT = 30_000;
+const LOAD_TIMEOUT = 30_000;
 
 /** Loads a voucher's picture and returns it as a PNG data URL. Rejects if loading takes too long. */
 export async function voucherPicture(address: string): Promise<string> {
@@ -7,7 +7,7 @@ export async function voucherPicture(address: string): Promise<string> {
   image.crossOrigin = 'anonymous';
   image.src = address;
   const tooLate = new Promise<never>((_, reject) =>
-    setTimeout(() => reject(new Error('The voucher has not come')), LOAD_LIMIT),
+    setTimeout(() => reject(new Error('The voucher has not come')), LOAD_TIMEOUT),
   );
   await Promise.race([image.decode(), tooLate]);
   const canvas = document.createElement('canvas');

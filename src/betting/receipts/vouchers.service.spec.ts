@@ -10,9 +10,9 @@ import { VouchersService } from './vouchers.service';
 const voucher = (coupon: number, owner?: string) => ({ url: `https://vouchers.test/${coupon}`, coupon, owner });
 
 /** Opens a new tab, which reads what earlier tabs have stored. */
-function open(isHostOpen = false): VouchersService {
+function open(canPrintThroughHost = false): VouchersService {
   TestBed.resetTestingModule();
-  TestBed.configureTestingModule({ providers: [{ provide: PrintersService, useValue: { isHostOpen } }] });
+  TestBed.configureTestingModule({ providers: [{ provide: PrintersService, useValue: { canPrintThroughHost } }] });
   return TestBed.inject(VouchersService);
 }
 

@@ -16,8 +16,9 @@ const MOST_SHOWN = 20;
 
 export interface Voucher {
   /**
-   * Address of the voucher's picture. Anybody with this address can take the money, so it is deleted when the owner
-   * logs out after seeing the voucher.
+   * Address of the voucher's picture. Anybody with this address can take the money, so the address is deleted at logout
+   * if the owner has already seen the voucher. Only the phone app keeps the address, because the player's phone has the
+   * only copy of the voucher.
    */
   readonly url: string;
   /** Number of the coupon that was paid out. Missing if the voucher pays out a terminal's credit. */
@@ -45,13 +46,18 @@ export class VouchersService {
   private readonly kept = signal<readonly Voucher[]>([]);
 
   readonly isPrinting = signal(false);
-  /** Vouchers whose print was refused or interrupted. They are printed when somebody asks for them. */
+  /**
+   * Vouchers whose printing was refused or interrupted. On a terminal, a dialog that can't be closed asks the customer
+   * to print them again.
+   */
   readonly waiting = computed(() => (this.isPrinting() ? [] : this.due()));
   /** Vouchers that are being printed or still have to be printed. */
   readonly due = computed(() =>
-    this.kept().filter(({ isPutAside, url }) => url && !isPutAside && this.printers.isHostOpen),
+    this.kept().filter(({ isPutAside, url }) => url && !isPutAside && this.printers.canPrintThroughHost),
   );
-  readonly putAside = computed(() => this.kept().filter(({ isPutAside }) => isPutAside && this.printers.isHostOpen));
+  readonly putAside = computed(() =>
+    this.kept().filter(({ isPutAside }) => isPutAside && this.printers.canPrintThroughHost),
+  );
   /**
    * The vouchers that couldn't be printed at the last attempt, because their picture didn't load or was too long. Each
    * is identified by its picture's address.
@@ -64,15 +70,14 @@ export class VouchersService {
     this.store.replaced.pipe(filter((store) => store === PAYOUTS)).subscribe(() => this.takeStored());
   }
 
-  /** Stores a voucher, so that it can be printed. On a device without a printer, the coupon's page shows it instead. */
   add(voucher: Voucher): void {
-    const most = this.printers.isHostOpen ? Infinity : MOST_SHOWN;
+    const most = this.printers.canPrintThroughHost ? Infinity : MOST_SHOWN;
     this.keep((vouchers) => [...vouchers, { ...voucher, at: this.clock.now() }].slice(-most));
   }
 
   /** Prints all pending vouchers. Stops if the printer refuses one. */
   async print(): Promise<void> {
-    if (this.isPrinting() || !this.printers.isHostOpen) return;
+    if (this.isPrinting() || !this.printers.canPrintThroughHost) return;
     this.isPrinting.set(true);
     this.unprintable.set([]);
     const next = () => this.due().find(({ url }) => !this.unprintable().includes(url));
@@ -96,7 +101,7 @@ export class VouchersService {
    * The coupon's latest voucher, for devices without a printer. If the voucher has an `owner`, show it to nobody else.
    */
   of(coupon: number): Voucher | undefined {
-    return this.printers.isHostOpen ? undefined : this.kept().findLast((voucher) => voucher.coupon === coupon);
+    return this.printers.canPrintThroughHost ? undefined : this.kept().findLast((voucher) => voucher.coupon === coupon);
   }
 
   private async printOne(voucher: Voucher): Promise<void> {

@@ -37,13 +37,16 @@ const lastOpen = (boxes: readonly CmsAdventCalendarBox[] = []): number =>
 export class AdventCalendarPageComponent {
   private readonly router = inject(Router);
 
-  /** The headings and terms that were loaded last. The calendar is shown even without them. */
-  private headings: CmsAdventCalendarContent[] = [];
+  /**
+   * The calendar's title and its terms and conditions, from the last successful load. They are shown if the next load
+   * fails.
+   */
+  private lastTexts: CmsAdventCalendarContent[] = [];
   protected readonly calendar = readingTexts((cmsService) =>
     combineLatest([
       cmsService.getAdventCalendarContent().pipe(
-        tap((headings) => (this.headings = headings)),
-        catchError(() => of(this.headings)),
+        tap((texts) => (this.lastTexts = texts)),
+        catchError(() => of(this.lastTexts)),
       ),
       cmsService.getAdventCalendar(),
     ]),

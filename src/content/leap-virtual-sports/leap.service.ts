@@ -20,7 +20,7 @@ export interface VirtualSportData {
   fullscreen?: boolean;
   /** Whether the game uses the terminal's top display. */
   externalTopDisplay?: boolean;
-  /** Name of a game that this app can't show, such as the lottery. Its page stays empty. */
+  /** Set only for the lottery, which this app can't show. All other games have a `sportIdAttribute` instead. */
   id?: string;
 }
 

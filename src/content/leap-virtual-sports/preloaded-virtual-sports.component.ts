@@ -2,10 +2,7 @@ import { Component, DestroyRef, inject } from '@angular/core';
 import { ActivatedRoute } from '@angular/router';
 import { LeapService, type VirtualSportData } from './leap.service';
 
-/**
- * An empty page for a game that isn't shown in an iframe, such as the lottery. While the page is open, `showPreloaded`
- * contains the game's name.
- */
+/** The lottery's page. It stays empty, because this app can't show the lottery. */
 @Component({ selector: 'preloaded-virtual-sports', template: '' })
 export class PreloadedVirtualSportsComponent {
   constructor() {

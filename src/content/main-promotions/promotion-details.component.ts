@@ -13,10 +13,6 @@ import { ContentTextComponent } from '../page/content-text.component';
 import { PromotionId, findPromotion, readPromotions, safeWayOut } from './promotions';
 import { WelcomePackageComponent } from './welcome-package.component';
 
-/**
- * The page of one promotion. The advent calendar redirects to its own page. If the promotion doesn't exist, the query
- * parameter `url` may contain a page to open instead.
- */
 @Component({
   selector: 'promotion-details',
   imports: [
@@ -54,6 +50,7 @@ export class PromotionDetailsComponent {
     findPromotion(this.promotions.value() ?? [], this.params().get('id') ?? ''),
   );
   protected readonly promotion = computed(() => this.promotions.value()?.[this.index()]);
+  /** The page that opens if the promotion doesn't exist. */
   private readonly wayOut = computed(() =>
     this.promotions.value() && this.index() === -1 ? safeWayOut(this.query().get('url')) : null,
   );

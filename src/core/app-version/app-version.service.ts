@@ -71,7 +71,10 @@ export class AppVersionService extends BaseService {
     if (!this.router.url.startsWith('/in-app-browser')) void this.router.navigateByUrl('/pl/wersja-aplikacji');
   }
 
-  /** Makes the back button reload the blocked app, so that the versions are compared again. */
+  /**
+   * A player whose app is too old must not leave the update page. So the back button reloads the app, and the app
+   * checks its version again.
+   */
   private disableBackButton(): void {
     this.locationStrategy.onPopState(() => this.document.location.reload());
   }

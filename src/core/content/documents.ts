@@ -114,8 +114,8 @@ export interface CmsCashoutItem {
 export interface CmsAdventCalendarBox {
   index: string;
   /**
-   * State of this box in the advent calendar. "true" means open, and any other value closed. With "false", the box
-   * doesn't show its picture either.
+   * "true" lets the player open this box of the advent calendar. "false" locks the box and hides its picture. Any other
+   * value locks the box but shows its picture.
    */
   active: string;
   thumbnailUrl?: string;

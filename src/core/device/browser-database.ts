@@ -1,7 +1,7 @@
 import { firstValueFrom, from, timeout } from 'rxjs';
 
 /** In ms: the longest wait for a read. The app's start waits for reads, and a damaged database may never respond. */
-const READ_LIMIT = 5_000;
+const READ_TIMEOUT = 5_000;
 
 /** Stores values by name in IndexedDB, which writes them to disk at once. `localStorage` may write them later. */
 export function browserDatabase(database: string) {
@@ -17,7 +17,9 @@ export function browserDatabase(database: string) {
   }
   return {
     get: <T>(name: string): Promise<T | undefined> =>
-      firstValueFrom(from(inStore('readonly', (store) => store.get(name) as IDBRequest<T>)).pipe(timeout(READ_LIMIT))),
+      firstValueFrom(
+        from(inStore('readonly', (store) => store.get(name) as IDBRequest<T>)).pipe(timeout(READ_TIMEOUT)),
+      ),
     put: (name: string, value: unknown): Promise<unknown> => inStore('readwrite', (store) => store.put(value, name)),
   };
 }

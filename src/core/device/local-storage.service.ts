@@ -34,8 +34,8 @@ type StoreRecord = Record<string, unknown>;
 export class LocalStorageService {
   readonly localStorageChanged = new Subject<LocalStorageNamespace>();
   /**
-   * Emits the name of a store that was replaced, for example by another tab. Code that holds a copy of its data must
-   * read them again.
+   * Emits the name of a store whose data was replaced, for example by another tab. Code that holds a copy of the
+   * store's data must then read the data again.
    */
   readonly replaced = new Subject<LocalStorageNamespace>();
 
@@ -101,8 +101,8 @@ export class LocalStorageService {
   syncFromOtherTabs(store: LocalStorageNamespace): boolean {
     if (isSecret(store) || this.unwritten.has(store)) return false;
     const text = plainStorage.read(store);
-    // A missing text doesn't mean that the store is empty. Another tab removes the text if the browser's storage is too
-    // full for a new version.
+    // If the text is missing, another tab had no room to save it. This tab then keeps its own data, so that the player
+    // doesn't lose his bets or vouchers.
     if (text === null || text === this.texts.get(store)) return false;
     this.load(store);
     this.replaced.next(store);

@@ -32,7 +32,7 @@ function forget(name: string): void {
   try {
     localStorage.removeItem(name);
   } catch {
-    // If removing fails, too, the browser's storage is blocked completely. The old text can stay there, because nobody
-    // can read it.
+    // The old text couldn't be deleted, because the browser blocks its storage. The error is harmless, because the app
+    // can't read the old text from a blocked storage.
   }
 }

@@ -37,14 +37,13 @@ export class DialogOutletService {
   private latest?: DialogRequest;
   /** The page's own query parameters, without those that a dialog has added. */
   private pageQuery?: Params;
-  /** The page to open if the app's first address was refused. */
-  private landing?: UrlTree;
+  private pageAfterRefusal?: UrlTree;
 
   constructor() {
     this.router.events.subscribe((event) => {
-      const isRefused = event instanceof NavigationCancel && event.code === NavigationCancellationCode.GuardRejected;
-      if ((isRefused || event instanceof NavigationError) && !this.router.lastSuccessfulNavigation())
-        this.land(this.router.parseUrl(event.url), isRefused);
+      const isForbidden = event instanceof NavigationCancel && event.code === NavigationCancellationCode.GuardRejected;
+      if ((isForbidden || event instanceof NavigationError) && !this.router.lastSuccessfulNavigation())
+        this.land(this.router.parseUrl(event.url), isForbidden);
     });
   }
 
@@ -68,7 +67,7 @@ export class DialogOutletService {
     return this.open(route);
   }
 
-  /** Closes the open dialog. If `route` is given and another dialog is open, nothing happens. */
+  /** Closes whichever dialog is open. To avoid closing the wrong dialog, pass the route of the dialog that you mean. */
   close(route?: string): Promise<boolean> {
     if (route && this.current !== route) return Promise.resolve(false);
     return this.ask({});
@@ -99,20 +98,20 @@ export class DialogOutletService {
    * Opens another page if the app's first address is refused. Otherwise the screen would stay empty, as there is no
    * earlier page to stay on.
    */
-  private land(refused: UrlTree, byGuard: boolean): void {
+  private land(refused: UrlTree, isForbidden: boolean): void {
     const hasDialog = !!dialogOf(refused);
-    // If no guard has refused the page, the page's code couldn't be loaded. `MainMobileContainerComponent` handles that
-    // case.
-    if (!hasDialog && !byGuard) return;
-    // The guard that refused the address may have requested another dialog.
+    // The page's code couldn't be loaded. The error message about this must stay on the screen, so no other page is
+    // opened.
+    if (!hasDialog && !isForbidden) return;
+    // The dialog that the guard requested when it refused the address, such as the login dialog.
     const next = this.request === this.latest ? undefined : this.request;
     if (hasDialog) {
-      // Either the dialog or the page under it was refused, so the page is tried without the dialog. If the page is
-      // refused, too, `land` runs again.
-      this.landing = withoutDialog(refused);
+      // It isn't known whether the dialog or the page under it was refused, so the app tries the page alone. If the
+      // page is refused, too, the app opens the start page.
+      this.pageAfterRefusal = withoutDialog(refused);
       void this.ask({}).then((isThere) => (isThere && next?.route ? this.ask(next) : isThere));
     } else {
-      this.landing = this.router.parseUrl('/pl');
+      this.pageAfterRefusal = this.router.parseUrl('/pl');
       void this.ask(next ?? {});
     }
   }
@@ -137,8 +136,8 @@ export class DialogOutletService {
   }
 
   private addressOf(request: DialogRequest): UrlTree {
-    const now = this.landing ?? this.router.parseUrl(this.router.url);
-    this.landing = undefined;
+    const now = this.pageAfterRefusal ?? this.router.parseUrl(this.router.url);
+    this.pageAfterRefusal = undefined;
     if (!dialogOf(now)) this.pageQuery = now.queryParams;
     const page = withoutDialog(now, this.pageQuery);
     return over(page, request);

@@ -46,8 +46,8 @@ export class WebsocketService {
   readonly addMatch = this.held<{ list: string; incoming: Match }>(({ list, incoming }) => `${list} ${incoming.id}`);
   readonly updateMatch = this.held<{ list: string; incoming: Match }>(({ list, incoming }) => `${list} ${incoming.id}`);
   /**
-   * Like `addMatch`, but for a match that is already in the list of all live matches. `match` is the object from that
-   * list.
+   * Emits a live match that must be added to `list`. The app takes the match from its list of all live matches, so the
+   * match isn't loaded from the server.
    */
   readonly copyMatch = this.held<{ list: string; match: Match; incoming: Match }>(
     ({ list, match }) => `${list} ${match.id}`,

@@ -11,8 +11,8 @@ export const roundStake = (amount: number): number => Math.round(100 * (amount +
 export const floorStake = (amount: number): number => Math.floor(100 * amount) / 100;
 
 /**
- * Splits a total into equal parts and returns one part, rounded down to the cent. Without the tolerance, a third of
- * 0.21 would be 0.06.
+ * Splits a total into equal parts and returns one part, rounded down to the cent. Because of floating-point errors,
+ * `floorStake` would return 0.06 for a third of 0.21.
  */
 export const shareOf = (total: number, parts: number): number =>
   parts > 0 ? Math.floor(100 * (total / parts + TOLERANCE)) / 100 : 0;
@@ -27,8 +27,8 @@ export const isNumeric = (value: unknown): boolean =>
   Number.isFinite(Number(value));
 
 /**
- * Converts a typed amount ("1 234,50") to the notation of the services ("1234.50"). "1.000" may mean one or a thousand.
- * So that nobody sends the wrong amount, it becomes "1,000", which every service refuses.
+ * Replaces the decimal comma with a point, because the services expect amounts like "12.50". Exception: "1.000" and
+ * "1,000" could each mean 1 or 1000, so both are deliberately returned as "1,000", which the services refuse.
  */
 export const withPoint = (typed: string): string => {
   const text = typed.replace(/\s/g, '');
@@ -36,8 +36,8 @@ export const withPoint = (typed: string): string => {
 };
 
 /**
- * Reads a typed amount ("12.5", "12.50 PLN") and rounds it to the cent. Returns 0 if the text isn't an amount. The text
- * must have a decimal point: "12,50" would be read as 12.
+ * Reads an amount such as "12", "12.5" or "12.50 PLN" and rounds it to the cent. Returns 0 if the text isn't an amount.
+ * A decimal comma must be replaced by a point first, because "12,50" would be read as 12.
  */
 export const readAmount = (typed: unknown): number => {
   const amount = parseFloat(String(typed));
@@ -65,8 +65,8 @@ export interface Taxes {
 export const stakeAfterTax = (stake: number, taxes: Taxes, toCents = roundStake): number =>
   toCents(stake * (1 - taxes.stake));
 
-/** The stake to pay so that `playing` is left after the stake tax. */
-export const stakeBeforeTax = (playing: number, taxes: Taxes): number => floorStake(playing / (1 - taxes.stake));
+/** The stake to pay so that `netStake` is left after the stake tax. */
+export const stakeBeforeTax = (netStake: number, taxes: Taxes): number => floorStake(netStake / (1 - taxes.stake));
 
 /** The tolerance is needed because floating point may store a win of exactly the threshold as slightly more. */
 export const isTaxedWin = (win: number, threshold: number): boolean => win > threshold + TOLERANCE;

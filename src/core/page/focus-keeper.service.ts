@@ -1,13 +1,16 @@
 import { DOCUMENT, Service, afterEveryRender, inject } from '@angular/core';
 
 /**
- * The control that was last used by keyboard or screen reader. `places` lists the elements around it, innermost first,
- * each with the index of the child that contains the control.
+ * A control that was used by keyboard or screen reader. `places` remembers where it was, so that a control near by can
+ * get the focus if this one disappears.
  */
 interface Spot {
   control: HTMLElement;
   places: readonly { parent: Element; position: number }[];
-  /** Fields that the control's form had when the control was used. */
+  /**
+   * All fields that the form had at the time of the click. If the clicked button disappears, the app uses this list to
+   * find the first new field and moves the focus there.
+   */
   fields: readonly HTMLElement[];
   /** Element that has the focus while the control is missing from the page. */
   substitute?: HTMLElement;
@@ -79,8 +82,8 @@ export class FocusKeeper {
       if (control.matches(':disabled, [aria-busy="true"]')) return;
       const wrong = control.closest('form')?.querySelector<HTMLElement>(WRONG_FIELD);
       if (wrong) {
-        // Without this line, the focus would jump to the next field in error as soon as the player has corrected this
-        // one.
+        // Without this line, the focus could jump to the next invalid field while the player is still correcting the
+        // first one.
         this.spot = undefined;
         wrong.focus();
       } else if (activeElement !== control) control.focus({ preventScroll: true });

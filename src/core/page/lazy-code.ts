@@ -14,8 +14,9 @@ interface LazyCode<T> {
   /** Loads the code in advance. If loading fails, the player sees no message, and the code is requested again later. */
   prepare(): Promise<void>;
   /**
-   * Loads code for something that appears without a tap. Like `prepare`, but if a newer release has removed the code
-   * from the server, the app may reload.
+   * Loads code for something that appears without a tap, such as the live matches on the start page. If a newer release
+   * has deleted the code from the server, the app reloads to get the new release, but not while the player is paying or
+   * filling in a form.
    */
   show(): Promise<void>;
 }

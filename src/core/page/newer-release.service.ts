@@ -16,7 +16,7 @@ const LOADED_FOR = 'loadedForRelease';
  * In ms: the longest wait for the name of the newest release. It is short, because during this wait the player's tap
  * seems to do nothing.
  */
-const ANSWER_LIMIT = 4000;
+const RESPONSE_TIMEOUT = 4000;
 /**
  * Selects forms that a reload would lose: edited ones and submitted ones. While a payment is in progress, its form is
  * hidden but still on the page.
@@ -30,26 +30,25 @@ export class NewerReleaseService {
   private readonly location = inject(Location);
   private readonly router = inject(Router);
   private readonly serializer = inject(UrlSerializer);
-  /** Address of a page that failed to load, while the app checks whether a newer release is the cause. */
-  private wanted?: string;
+  private addressToOpen?: string;
 
   /**
    * Call this when code couldn't be loaded. If a newer release is the cause, the app reloads, unless the player would
    * lose something. Returns false if the caller must report the failure.
    */
   async reloadIfOutdated(address?: string, inPlace = false): Promise<boolean> {
-    const page = this.router.lastSuccessfulNavigation();
-    if (address) this.wanted = address;
+    const pageBefore = this.router.lastSuccessfulNavigation();
+    if (address) this.addressToOpen = address;
     const [running, newest] = [mainScriptOf(this.document), await this.newestMainScript()];
     // The player is opening another page. Reloading the current page would cancel that navigation.
-    if (!address && (this.wanted || this.router.currentNavigation())) return false;
-    this.wanted = undefined;
-    // Whether another page has opened during the check. The player then stays there, and the app doesn't reload. The
-    // app's start is an exception (`page` is null): the page that has opened is only a substitute for `address`, so the
-    // app does reload.
-    const isOutdated = !!address && page !== this.router.lastSuccessfulNavigation();
+    if (!address && (this.addressToOpen || this.router.currentNavigation())) return false;
+    this.addressToOpen = undefined;
+    const hasOtherPageOpened = !!address && pageBefore !== this.router.lastSuccessfulNavigation();
     const isNewer = running && newest && newest !== running;
-    if (!isNewer || (page && isOutdated) || this.isPlayerBusy(address) || !isFirstTryFor(newest)) return isOutdated;
+    // The app doesn't reload if the player has opened another page during the check. A page that opened during the
+    // app's start doesn't count, because the app itself opened it.
+    if (!isNewer || (pageBefore && hasOtherPageOpened) || this.isPlayerBusy(address) || !isFirstTryFor(newest))
+      return hasOtherPageOpened;
     if (address && !this.location.isCurrentPathEqualTo(address)) {
       // Changes the history directly, because the reload wouldn't wait for a navigation by the router.
       const url = this.location.prepareExternalUrl(address);
@@ -74,7 +73,7 @@ export class NewerReleaseService {
 
   private async newestMainScript(): Promise<string | undefined> {
     if (!mainScriptOf(this.document)) return undefined;
-    const signal = AbortSignal.timeout(ANSWER_LIMIT);
+    const signal = AbortSignal.timeout(RESPONSE_TIMEOUT);
     const page = await fetch(this.document.baseURI, { cache: 'no-store', signal })
       .then((answer) => (answer.ok ? answer.text() : ''))
       .catch(() => '');

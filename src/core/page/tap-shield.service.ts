@@ -24,17 +24,21 @@ const TAPPABLE = 'a, button, input, select, textarea, label';
  * blocked.
  */
 const OPENED_BY_TAP = '.cdk-overlay-container';
-/** Attribute of a blocked button. The style sheet lets taps pass through such a button. */
+/** A button with this attribute ignores taps. The rule is in `base.css`. */
 const HELD = 'data-held';
 
 type Spot = Pick<MouseEvent, 'clientX' | 'clientY'>;
 type ButtonPlace = readonly [Element, DOMRect];
 
-/** A change on the screen. Some taps after it may have been meant for what was there before. */
+/**
+ * Blocks mistaken taps for a moment when the screen changes. A tap is mistaken if the player probably meant something
+ * on the old screen.
+ */
 interface TapBlock {
   /**
-   * Taps with an earlier `timeStamp` may have been meant for what was there before the change. `Infinity` until the
-   * change is visible.
+   * When the screen changes, mistaken taps are blocked until this time. The value is `Infinity` until the change is
+   * visible. Compare the value with a tap's `timeStamp` and not with the current time, because a busy page may handle
+   * taps late.
    */
   until: number;
   isMistaken(tap: MouseEvent): boolean;
@@ -52,10 +56,6 @@ export class TapShieldService {
   private hasSnapshot = false;
   private raised?: TapBlock;
   private result?: TapBlock;
-  /**
-   * Time of the player's last intended click. `-Infinity` if a result or an unexpected dialog has appeared after that
-   * click.
-   */
   private clickedAt = -Infinity;
   /** The blocked buttons. Each has the latest `TapBlock` that blocks it. */
   private readonly holders = new WeakMap<Element, TapBlock>();
@@ -101,12 +101,13 @@ export class TapShieldService {
         }
         block.isMistaken = (tap) => {
           const button = this.buttonAt(tap);
-          // Taps pass through a blocked button, so only the tap's position shows that it was hit.
+          // Browsers ignore blocked buttons (`pointer-events: none`), so only the tap's position shows which button the
+          // player meant.
           return button ? held.has(button) : [...held].some((one) => contains(one.getBoundingClientRect(), tap));
         };
         return () => {
           for (const button of held) {
-            // If a later change has blocked this button again, the button stays blocked until that change releases it.
+            // If a later call of `guard` has blocked this button for longer, only the later call may release it.
             if (this.holders.get(button) !== block) continue;
             // Frees memory: as long as this button exists, its entry in `holders` would keep elements of earlier pages
             // alive.
@@ -129,7 +130,8 @@ export class TapShieldService {
     style.clipPath = tap ? `circle(${FINGER}px at ${tap.clientX}px ${tap.clientY}px)` : '';
     this.document.body.append(this.shield);
     const raised = this.blockMistakenTaps(
-      // Elements above the shield still accept taps.
+      // If the whole page is blocked, elements above the shield, such as an open dropdown list, still accept taps. If
+      // the shield is already gone, the tap was made while the shield was there, so the tap is blocked.
       (next) => (tap ? isNear(next, tap) : !this.shield.isConnected || next.target === this.shield),
       () => () => {
         if (this.raised === raised) this.shield.remove();
@@ -143,6 +145,7 @@ export class TapShieldService {
    * moment hasn't read the result.
    */
   pauseBackButton(): void {
+    // Forgets the player's last tap, so that the next dialog doesn't count as opened by him.
     this.clickedAt = -Infinity;
     this.result = this.blockMistakenTaps(
       () => false,
@@ -151,8 +154,8 @@ export class TapShieldService {
   }
 
   /**
-   * Call this when a dialog opens. If no tap opened it, the player may not have noticed it yet, so the back button is
-   * disabled for a moment as well.
+   * Call this when a dialog opens: taps are ignored for a moment, because the player meant the page behind the dialog.
+   * If the dialog opened without a tap, the back button is ignored as well.
    */
   raiseForDialog(): void {
     this.raise();
@@ -193,8 +196,8 @@ export class TapShieldService {
     const block: TapBlock = { until: Infinity, isMistaken };
     const now = performance.now();
     this.blocks = [...this.blocks.filter(({ until }) => until > now - LATE), block];
-    // The taps stay blocked for a moment after the player can see the change. The change is rendered in the next frame,
-    // and is on the screen when the frame after that begins.
+    // Waits for two frames, because the player can see the change only when the second frame begins. Mistaken taps stay
+    // blocked for `TAP_PAUSE` after that.
     requestAnimationFrame(() => {
       this.hasSnapshot = false;
       requestAnimationFrame(() => {

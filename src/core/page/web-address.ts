@@ -21,8 +21,8 @@ export const isWebPage = (address: unknown): address is string =>
   typeof address === 'string' && URL.canParse(address) && PAGES.includes(new URL(address).protocol);
 
 /**
- * Returns the address if it belongs to the operator, and null if it doesn't. Links to the app can contain any address:
- * it could run a script, or open a foreign page that looks like the operator's.
+ * Returns the address if it belongs to the operator, otherwise null. The address may come from a link that anybody can
+ * write. It could be a script, or a foreign page that looks like the operator's.
  */
 export function ownPage(address: string, own = ownOrigin(), site = environment.gatewaysUrl.cms): string | null {
   const page = URL.parse(address, own);

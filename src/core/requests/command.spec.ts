@@ -77,7 +77,7 @@ describe('outcome', () => {
     const command = new Command((header: KeyHeader) => (keys.add(header['Idempotency-Key']), answer));
     const keysAfter = (next: Observable<unknown>) => {
       answer = next;
-      outcome(command.reading((body) => body)).subscribe();
+      outcome(command.withParser((body) => body)).subscribe();
       vi.advanceTimersByTime(45_000);
       return keys.size;
     };

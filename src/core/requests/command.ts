@@ -47,13 +47,13 @@ interface Submission {
 }
 
 /** In ms: the longest time that a player waits for the outcome of a command. */
-export const COMMAND_LIMIT = 45_000;
+export const COMMAND_TIMEOUT = 45_000;
 /** In ms: the longest wait for a response. After that, the command is sent again. */
-const TRY_LIMIT = 10_000;
+const REQUEST_TIMEOUT = 10_000;
 
 /**
- * A request that changes something on the server, before it is sent. Services create commands. Pages and dialogs send
- * them through `commands()`, so that no outcome can be ignored:
+ * A request that is ready to be sent and will change something on the server. Services create commands. Pages and
+ * dialogs send them through `commands()`, so that no outcome can be ignored:
  *
  *     cancelBonus(id: number) {
  *       return this.http.post(`${QUEUE}cancel/`, { id });
@@ -71,19 +71,19 @@ export class Command<Answer = unknown, Refusal extends object = UserApiError> {
   readonly submission: Submission;
 
   /**
-   * `request` must send the header that it receives. It must not start before it is subscribed to, and must not time
-   * out before `limit`.
+   * `request` is called with a header that holds the idempotency key, and must send this header to the server. The
+   * timeout of the HTTP request must be at least `limit`.
    */
   constructor(
     readonly request: (key: KeyHeader) => Observable<unknown>,
-    { read = (body) => body as Answer, limit = COMMAND_LIMIT, ...others }: Partial<CommandRules<Answer>> = {},
+    { read = (body) => body as Answer, limit = COMMAND_TIMEOUT, ...others }: Partial<CommandRules<Answer>> = {},
   ) {
     this.rules = { read, limit, ...others };
     this.submission = newSubmission(this.rules);
   }
 
   /** Returns the same command with a different `read` function. */
-  reading<Other>(read: (body: unknown) => Other | undefined): Command<Other, Refusal> {
+  withParser<Other>(read: (body: unknown) => Other | undefined): Command<Other, Refusal> {
     return Object.assign(new Command<Other, Refusal>(this.request, { ...this.rules, read }), {
       submission: this.submission,
     });
@@ -117,8 +117,8 @@ export function outcome<Answer, Refusal extends object>(
     const header: KeyHeader = hasKey ? { 'Idempotency-Key': submission.key } : {};
     const asked = defer(() => {
       submission.tries++;
-      // The player who sent the command is no longer logged in, so it isn't sent again. It ends at its time limit. An
-      // upload has no time limit, so it must fail here.
+      // Nothing is sent, because another player may be logged in by now. Only uploads get an error, because they have
+      // no time limit and would wait forever.
       if (!maySend()) return limit === Infinity ? throwError(() => new Error('Its sender has gone')) : NEVER;
       return request(header);
     }).pipe(
@@ -145,14 +145,15 @@ export function outcome<Answer, Refusal extends object>(
 
 function untilAnswered<T>(asked: Observable<T>, limit: number): Observable<T> {
   if (limit !== Infinity) {
-    const aTry = asked.pipe(timeout(TRY_LIMIT));
-    // The last attempt starts `TRY_LIMIT` before the time limit. If the phone is asleep then, the attempt is made after
-    // it wakes.
-    return aTry.pipe(retry({ delay: pauseBefore }), timeout({ first: limit - TRY_LIMIT, with: () => aTry }));
+    const aTry = asked.pipe(timeout(REQUEST_TIMEOUT));
+    // If there is still no outcome shortly before the time limit, a last attempt is made, with exactly
+    // `REQUEST_TIMEOUT` left for the response. If the phone is asleep at that moment, the last attempt is made after
+    // the phone wakes.
+    return aTry.pipe(retry({ delay: pauseBefore }), timeout({ first: limit - REQUEST_TIMEOUT, with: () => aTry }));
   }
-  // An upload that is in progress is never cancelled. If it fails after `lastStart`, it isn't repeated, unless it was
-  // the first attempt.
-  const lastStart = Date.now() + COMMAND_LIMIT - TRY_LIMIT;
+  // A failed upload is sent again until `lastStart`. If the first attempt fails later than that, the upload is still
+  // repeated once, because a slow upload may take minutes to fail.
+  const lastStart = Date.now() + COMMAND_TIMEOUT - REQUEST_TIMEOUT;
   const delay = (failure: unknown, attempt: number) =>
     attempt > 1 && Date.now() > lastStart ? throwError(() => failure) : pauseBefore(failure, attempt);
   return asked.pipe(retry({ delay }));

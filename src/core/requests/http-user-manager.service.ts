@@ -2,14 +2,14 @@ import { HttpClient, type HttpContext, HttpHeaders, type HttpParameterCodec } fr
 import { DOCUMENT, Service, inject } from '@angular/core';
 import { type Observable, defer, finalize } from 'rxjs';
 import { config } from '../../environments/config';
-import { COMMAND_LIMIT, Command } from './command';
+import { COMMAND_TIMEOUT, Command } from './command';
 import { PageLoadingBarService } from './page-loading-bar.service';
 import { EncodeAllParameterCodec } from './url-encoding.interceptor';
 
 export interface UserRequestOptions {
   /**
-   * Whether to show the loading bar during the request. If options are passed, the default is false. If none are
-   * passed, the bar is shown.
+   * Whether the loading bar is shown during the request. If you pass options without this field, the bar isn't shown.
+   * If you pass no options at all, the bar is shown.
    */
   loadingBar?: boolean;
   headers?: Record<string, string>;
@@ -104,7 +104,7 @@ export class HttpUserManagerService {
     return new Command<Answer>(
       (keyHeader) => {
         const headers = { ...options.headers, ...keyHeader };
-        return this.request(method, url, { ...options, headers, ...(!isUpload && { timeout: COMMAND_LIMIT }) }, body);
+        return this.request(method, url, { ...options, headers, ...(!isUpload && { timeout: COMMAND_TIMEOUT }) }, body);
       },
       { key, ...(isUpload && { limit: Infinity }) },
     );

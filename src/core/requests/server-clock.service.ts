@@ -4,8 +4,8 @@ import { Subject, tap } from 'rxjs';
 import { isForServices } from './services';
 
 /**
- * In ms: smaller differences between the clocks are ignored. The servers' own clocks differ a little, and the time on
- * the screen must not jump.
+ * In ms: the app corrects its time only if a server's clock differs by more than this. The servers' clocks are never
+ * exactly equal, so smaller corrections would make the time on the screen jump.
  */
 const TOLERANCE = 30_000;
 /** In ms: the precision of a response's `Date` header. */
@@ -51,8 +51,8 @@ export class ServerClock {
 }
 
 /**
- * In ms: the longest time that the response may have been in a cache. Other headers would be more precise, but browsers
- * hide them from pages of another origin.
+ * In ms: the longest time that the response may have been in a cache. The header `Age` can't be used, because browsers
+ * hide it from pages of another origin.
  */
 function greatestAge(headers: HttpHeaders): number {
   const rules = headers.get('Cache-Control') ?? '';

@@ -9,8 +9,7 @@ const MINUTE = 60_000;
 const HOUR = 60 * MINUTE;
 
 interface Answer {
-  /** In ms: how far the response's `Date` is ahead of the device's clock when the request is sent. */
-  at?: number;
+  ahead?: number;
   headers?: Record<string, string>;
   takes?: number;
   from?: string;
@@ -21,31 +20,32 @@ describe('ServerClock', () => {
   afterEach(() => vi.useRealTimers());
 
   it.each<{ name: string; answers: Answer[]; minutes: number }>([
-    { name: 'corrects a clock that is slow', answers: [{ at: 5 * HOUR }], minutes: 300 },
-    { name: 'corrects a clock that is fast', answers: [{ at: -5 * HOUR }], minutes: -300 },
-    { name: 'notices that the clock was set right', answers: [{ at: 5 * HOUR }, { at: 0 }], minutes: 0 },
-    { name: 'keeps its time if an answer has no date', answers: [{ at: HOUR }, {}], minutes: 60 },
-    { name: 'is not misled by a phone that slept before the answer', answers: [{ at: 0, takes: HOUR }], minutes: 0 },
-    { name: 'ignores the dates of other hosts', answers: [{ at: HOUR, from: 'https://other.test/' }], minutes: 0 },
+    { name: 'corrects a clock that is slow', answers: [{ ahead: 5 * HOUR }], minutes: 300 },
+    { name: 'corrects a clock that is fast', answers: [{ ahead: -5 * HOUR }], minutes: -300 },
+    { name: 'notices that the clock was set right', answers: [{ ahead: 5 * HOUR }, { ahead: 0 }], minutes: 0 },
+    { name: 'keeps its time if an answer has no date', answers: [{ ahead: HOUR }, {}], minutes: 60 },
+    { name: 'is not misled by a phone that slept before the answer', answers: [{ ahead: 0, takes: HOUR }], minutes: 0 },
+    { name: 'ignores the dates of other hosts', answers: [{ ahead: HOUR, from: 'https://other.test/' }], minutes: 0 },
     {
       name: 'is not set back by cached answers',
       answers: [
-        { at: -HOUR, headers: { 'Cache-Control': 'max-age=600, stale-while-revalidate=3600' } },
-        { at: -9 * HOUR, headers: { 'Last-Modified': 'Mon, 01 Feb 2027 00:00:00 GMT' } },
+        { ahead: -HOUR, headers: { 'Cache-Control': 'max-age=600, stale-while-revalidate=3600' } },
+        { ahead: -9 * HOUR, headers: { 'Last-Modified': 'Mon, 01 Feb 2027 00:00:00 GMT' } },
       ],
       minutes: 0,
     },
     {
       name: 'uses the date of an answer that is cached only for a moment',
-      answers: [{ at: -5 * HOUR, headers: { 'Cache-Control': 'max-age=2' } }],
+      answers: [{ ahead: -5 * HOUR, headers: { 'Cache-Control': 'max-age=2' } }],
       minutes: -300,
     },
   ])('$name', ({ answers, minutes }) => {
     TestBed.configureTestingModule({
       providers: [provideHttpClient(withInterceptors(requestPipeline)), provideHttpClientTesting()],
     });
-    for (const { at, headers, takes = 0, from = environment.gatewaysUrl.sportsBookApi } of answers) {
-      const date: Record<string, string> = at === undefined ? {} : { Date: new Date(Date.now() + at).toUTCString() };
+    for (const { ahead, headers, takes = 0, from = environment.gatewaysUrl.sportsBookApi } of answers) {
+      const date: Record<string, string> =
+        ahead === undefined ? {} : { Date: new Date(Date.now() + ahead).toUTCString() };
       TestBed.inject(HttpClient).get(from).subscribe();
       vi.setSystemTime(Date.now() + takes);
       TestBed.inject(HttpTestingController)

@@ -3,7 +3,10 @@ import { DefaultUrlSerializer, type UrlTree } from '@angular/router';
 /** Matches an address whose dialog has encoded brackets: "%28modal:…" instead of "(modal:…". */
 const ENCODED_DIALOG = /^[^?#(]*%28(?:[^?#(]*\/\/)?modal(?::|%3A)[^?#(]*(?=$|[?#])/i;
 
-/** Accepts links with small errors: a stray "%", a "/" at the end, or encoded brackets around a dialog. */
+/**
+ * Corrects small errors in links, so that their pages still open. Examples are a "/" at the end and a "%" in the wrong
+ * place.
+ */
 export class LenientUrlSerializer extends DefaultUrlSerializer {
   override parse(url: string): UrlTree {
     const address = url

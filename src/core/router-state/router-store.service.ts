@@ -5,8 +5,8 @@ import { AppRouterStateSerializer } from './app-router-state-serializer';
 import { type AppRouterState, initialRouterState } from './router-state';
 
 /**
- * Address, parameters and breadcrumb of the current route. If a navigation is refused, they still describe the refused
- * page.
+ * Address, parameters and breadcrumb of the page that was requested last. After a refused navigation, they describe the
+ * refused page, not the page on the screen.
  */
 @Service()
 export class RouterStore {

@@ -50,7 +50,10 @@ export abstract class BaseApiService extends BaseService {
     return `${unit}=${first}-${first + this.rangeSize - 1}`;
   }
 
-  /** Works out which block of rows contains the page. `rangeOffset` doesn't change until that block has loaded. */
+  /**
+   * Prepares a request for the block of 60 rows that contains this page. Despite the method's name, `rangeOffset`
+   * changes only when the block has arrived.
+   */
   setRangeOffset(page: number): void {
     if (!this.itemsPerPage) throw new Error('define itemsPerPage in service');
     this.pagesPerRange = this.rangeSize / this.itemsPerPage;

@@ -1,7 +1,7 @@
 import { HttpClient, HttpHeaders } from '@angular/common/http';
 import { inject } from '@angular/core';
 import { config } from '../../environments/config';
-import { COMMAND_LIMIT, Command, type CommandRules } from '../requests/command';
+import { COMMAND_TIMEOUT, Command, type CommandRules } from '../requests/command';
 import { Config } from './addresses';
 
 /** Base class of all services that send requests to the sportsbook. */
@@ -22,7 +22,7 @@ export abstract class BaseService {
   ): Command<Answer, Refusal> {
     return new Command((keyHeader) => {
       const headers = Object.entries(keyHeader).reduce((all, [name, value]) => all.set(name, value), this.headers);
-      return this.http.put(address, body, { headers, withCredentials: true, timeout: COMMAND_LIMIT });
+      return this.http.put(address, body, { headers, withCredentials: true, timeout: COMMAND_TIMEOUT });
     }, rules);
   }
 

@@ -16,7 +16,6 @@ describe('error reports', () => {
     await vi.advanceTimersByTimeAsync(5000);
     for (let time = 0; time < 2; time++) {
       console.error('cannot load json file: https://operator.test/pl/json/web-menu.json');
-      // The host program throws plain strings.
       console.error('The voucher is not printed', 'Brak papieru');
       console.error('No picture', new TypeError('from https://operator.test/v.png?code=secret'));
     }
@@ -48,8 +47,8 @@ describe('error reports', () => {
     ],
     ['cannot open https://pay.test/t/9f8e7d6c5b4a: offline', 'cannot open https://pay.test/t/…: offline'],
     ['at f (https://a.test/chunk-K3JX90TQ.js:2:3456)', 'at f (https://a.test/chunk-K3JX90TQ.js:2:3456)'],
-    // An error without a text must be reported, too. If the reporting itself threw an error, it would break the `catch`
-    // block that logs the original one.
+    // An error's message may be null. `console.error` must report such an error without throwing. Otherwise, the rest
+    // of the `catch` block that called `console.error` would be skipped.
     [null, 'null'],
   ])('reports "%s" without the codes in its paths', (text, reported) => {
     expect(withoutSecrets({ message: text }).message).toBe(reported);

@@ -5,8 +5,8 @@ import { installation } from '../../environments/installation';
 type Send = (error: Error) => void;
 
 /**
- * Log messages that aren't reported. `ReportingErrorHandler` already reports the errors that Angular logs after
- * "ERROR". The other message also appears in normal operation.
+ * Console messages that aren't reported. Angular logs uncaught errors with the prefix "ERROR", but
+ * `ReportingErrorHandler` already reports these errors. A missing JSON file is normal.
  */
 const UNREPORTED = /^(ERROR$|cannot load json file: )/;
 const MOST_KEPT = 20;

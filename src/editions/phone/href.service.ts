@@ -44,8 +44,8 @@ export class HrefService {
     // folder.
     const root = target.startsWith(site) ? undefined : [base, 'file:///'].find((one) => target.startsWith(one));
     const inApp = root && target.slice(root.length);
-    // Links to the app's own pages open the same page on the operator's site, unless they are marked to open in the
-    // app.
+    // A link such as "/pl/regulamin" would lead to a file on the phone. It gets the address of the operator's website
+    // instead.
     const address = inApp === undefined ? target : site + inApp;
     const { protocol } = new URL(address);
 

@@ -33,7 +33,7 @@ export class MobilePlatformLocation extends PlatformLocation {
     this.backbutton.changed.subscribe(() => this.tellShell());
   }
 
-  /** `below` is the address of the page under a dialog, if both open at the same time. */
+  /** `below` is the address of a new page that opens under an open dialog. */
   override pushState(state: { below?: string } | null, _title: string, address: string): void {
     const next = this.parse(address);
     const page = state?.below ? this.parse(state.below) : next;
@@ -47,13 +47,15 @@ export class MobilePlatformLocation extends PlatformLocation {
   }
 
   /**
-   * Changes the address of the current history entry, and removes the entry below if it belongs to the same page. The
-   * router also calls this method after a guard has refused a step back.
+   * Replaces the address of the current history entry. If the new address and the previous entry lead to the same page,
+   * this method removes the previous entry, so that the back button doesn't open that page again.
    */
   override replaceState(_state: unknown, _title: string, address: string): void {
     const next = this.parse(address);
-    const isOther = !this.isGoingBack && next.pathname !== this.currentUrl.pathname;
-    if (isOther && isSamePage(this.history.at(-1), next)) this.history.pop();
+    // If a guard refuses a step back, the router calls `replaceState` only to restore the address. The open page stays
+    // the same.
+    const isOtherPage = !this.isGoingBack && next.pathname !== this.currentUrl.pathname;
+    if (isOtherPage && isSamePage(this.history.at(-1), next)) this.history.pop();
     this.isGoingBack = false;
     this.setCurrent(next);
   }
@@ -121,8 +123,8 @@ export class MobilePlatformLocation extends PlatformLocation {
   private tellShell(): void {
     const page = this.path(withoutDialog(this.tree(this.currentUrl)));
     const { search = '' } = (this.dialog ? this.history.at(-1) : this.currentUrl) ?? {};
-    // Number of open menus and other layers, which the back button closes first. `count` also includes the listeners of
-    // the history and of an open dialog.
+    // Number of open menus and other elements that the back button closes. `count` also includes this class's own
+    // listeners: one, or two while a dialog is open.
     const layers = this.backbutton.count - (this.dialog ? 2 : 1);
     native.showAddress(page + search, this.history.length + layers);
   }

@@ -10,8 +10,7 @@ export class MobileUserMediaService extends UserMediaService {
     if (constraints.video) permissions.push('CAMERA');
     if (constraints.audio) permissions.push('RECORD_AUDIO');
     if (!(await native.requestPermissions(permissions)))
-      // The web view uses the same error name when it refuses access itself, so pages show the same message in both
-      // cases.
+      // The QR code scanner recognises a refused permission by the name `NotAllowedError`.
       throw Object.assign(new Error('request android permission reject'), { name: 'NotAllowedError' });
     return super.getStream(constraints);
   }

@@ -4,10 +4,7 @@ import { lazyCode } from '../../core/page/lazy-code';
 import { environment } from '../../environments/environment';
 import { codeReader } from '../../shop/qrcode-scanner/code-reader';
 
-/**
- * The code that a cashier needs to unblock a terminal. It is loaded in advance, because a new release may remove it
- * from the server before it is needed.
- */
+/** The components and libraries that the app needs when a cashier unblocks a terminal. */
 const PARTS: readonly (() => Promise<unknown>)[] = [
   () => import('../../shop/terminal-block/block-terminal.component'),
   () => import('../../shop/qrcode-login-generator/qrcode-login-modal.component'),

@@ -120,13 +120,11 @@ describe('WebPlatformLocation', () => {
     go('/pl/reloaded');
     TestBed.inject(BackbuttonService).subscribe(() => undefined);
     await vi.waitFor(() => expect(history.state).toMatchObject({ height: 1 }));
-    const kept = history.state as { madeAt: number };
+    const stateOfNotice = history.state as { madeAt: number };
     stopListening();
-    // Imitates a reload just before the notice added its history entry: the browser reloads the page's own entry, but
-    // with the state of the notice's entry.
-    history.replaceState(kept, '', '/pl/reloaded');
+    history.replaceState(stateOfNotice, '', '/pl/reloaded');
     vi.stubGlobal('performance', {
-      timeOrigin: kept.madeAt,
+      timeOrigin: stateOfNotice.madeAt,
       now: () => 0,
       getEntriesByType: () => [{ type: 'reload' }],
     });

@@ -8,11 +8,8 @@ import { TapShieldService } from '../../core/page/tap-shield.service';
 /** Milliseconds that another site, such as a bank's, may need to load. */
 const LONGEST_LOAD = 120_000;
 
-/**
- * Time in ms before the page's `timeOrigin`. If a history entry was added within this time, the previous page added it
- * while the reload had already begun.
- */
-const RELOAD_BEGINS = 100;
+/** The reloaded page's `timeOrigin` is up to this many milliseconds later than the press of the reload button. */
+const TIME_ORIGIN_DELAY = 100;
 
 /**
  * Milliseconds after which a step through the history counts as done. If the step has navigated only an iframe, the
@@ -21,11 +18,11 @@ const RELOAD_BEGINS = 100;
 const LONGEST_STEP = 3_000;
 
 interface EntryState {
-  /** Address of the page under a dialog, if a single navigation opens both. */
+  /** Address of a page that has just opened behind a dialog. */
   below?: string;
   /**
-   * How many layers (dialog, menu or betslip) cover the page. For each layer there is one more history entry below this
-   * one, showing the same page with one layer less.
+   * How many layers, such as a menu or a dialog, have added a history entry of their own. The page without these layers
+   * is `height` steps back in the history.
    */
   height?: number;
   /** Position of this entry in the history. The app needs it to calculate how many steps two entries are apart. */
@@ -53,8 +50,9 @@ export class WebPlatformLocation extends BrowserPlatformLocation {
   private readonly ended = new AbortController();
   private here = this.entry();
   /**
-   * Address to which the app itself is stepping back. Until the browser has finished that step, this counts as the
-   * current address, and further changes wait.
+   * Set while `stepBack` goes back or forward in the browser's history: the address that the app will have afterwards.
+   * Until the browser has finished, the app already treats this address as the current one, and further address changes
+   * wait.
    */
   private ahead?: URL;
   private waiting: (() => void)[] = [];
@@ -70,8 +68,8 @@ export class WebPlatformLocation extends BrowserPlatformLocation {
     super();
     const { signal } = this.ended;
     inject(DestroyRef).onDestroy(() => this.ended.abort());
-    // This listener must be called before the router's listener. If a step only opens or closes a layer, the router
-    // must not notice it.
+    // `capture` makes sure that this listener is called before the router's listener. If the back button only closes a
+    // menu, the page stays the same, and the router must not get the event.
     this.window.addEventListener('popstate', (event) => this.onStep(event), { signal, capture: true });
     this.window.addEventListener('beforeunload', () => (this.leftAt = performance.now()), { signal });
     // Called when the player returns from another site, such as a bank's, and the browser has restored the app from its
@@ -83,7 +81,7 @@ export class WebPlatformLocation extends BrowserPlatformLocation {
     this.window.addEventListener('pageshow', resume, { signal });
     this.backbutton.changed.subscribe(() => this.followLayers());
     const state = (this.getState() ?? {}) as EntryState;
-    if (state.height && wasMadeDuringReload(state))
+    if (state.height && isStateOfNextEntry(state))
       this.change(() =>
         super.replaceState({ ...state, height: state.height! - 1, place: this.here.place - 1 }, '', this.href),
       );
@@ -106,12 +104,11 @@ export class WebPlatformLocation extends BrowserPlatformLocation {
 
     if (this.hasDialog(next)) (leavesDialog ? replace : add)(leavesDialog ? height : height + 1);
     else if (!height) (leavesDialog ? replace : add)(0);
-    // The browser may be loading another site, and a step back would stop that. So the closed layer's history entry is
-    // removed later.
+    // Replaces the address without going back in the browser's history. A step back could stop the browser from loading
+    // another site, such as the bank's page on which the player pays.
     else if (this.isLeaving) replace(closesDialog ? height : 0);
-    // When a dialog closes, its history entry is removed. If the entry below belongs to another page, a new entry is
-    // added for the current page.
     else if (closesDialog)
+      // Goes back one step in the browser's history, so that the back button can't reopen the closed dialog.
       this.stepBack(1, next, () => (this.isSamePage(this.here.url, next) ? replace : add)(height - 1));
     else this.stepBack(height, next, () => add(0));
   }
@@ -204,8 +201,8 @@ export class WebPlatformLocation extends BrowserPlatformLocation {
     const isBack = now.height < before.height;
     if (!this.isSamePage(before.url, now.url) || now.height === before.height) return;
     if (isBack && this.hasDialog(before.url) && this.backbutton.count >= before.height) {
-      // The player wants to close a layer over the dialog, but the browser has gone back from the dialog itself. So
-      // this step is undone, and only the layer closes.
+      // The back button must close only the topmost layer, such as a message over a dialog. The router must not get
+      // this event, because it would close the dialog.
       event.stopImmediatePropagation();
       this.undoStep(before, now);
       return this.backbutton.getLastListener()?.();
@@ -213,16 +210,16 @@ export class WebPlatformLocation extends BrowserPlatformLocation {
     if ([before, now].some(({ url }) => this.hasDialog(url))) return;
     event.stopImmediatePropagation();
     const act = isBack ? this.backbutton.getLastListener() : this.backbutton.reopenLast;
-    // The player has gone back although no layer is open, so this history entry is left over from a closed menu. He
-    // wants to leave the page, so all such entries are skipped.
+    // A closed menu can still have an entry in the browser's history. Without this line, the player would have to press
+    // the back button several times to leave the page.
     if (isBack && !act) return super.historyGo(-1 - now.height);
     act?.();
     this.stayAt(before.url);
   }
 
   /**
-   * Undoes the browser's step through the history. After a step back, the app steps forward again instead of adding a
-   * new entry. Chrome's back button skips entries that were added without a tap, so it would skip the whole app.
+   * Undoes the player's step through the history. A step back is undone by a step forward. If the app added a history
+   * entry instead, Chrome's back button would leave the app at the next press.
    */
   private undoStep(from: Entry, to: Entry): void {
     const steps = from.place - to.place;
@@ -231,7 +228,8 @@ export class WebPlatformLocation extends BrowserPlatformLocation {
   }
 
   /**
-   * Sets the address of the current history entry to `url`. The entry may still contain an earlier query of the page.
+   * Keeps the page's address at `url` after a step back or forward in the browser's history, for example when a menu
+   * closes.
    */
   private stayAt(url: URL): void {
     this.change(() => super.replaceState(this.getState(), '', url.href));
@@ -272,10 +270,10 @@ export class WebPlatformLocation extends BrowserPlatformLocation {
 }
 
 /**
- * Whether the history entry was added while a reload was already in progress. The browser then reloads the previous
- * entry, but gives it the state of the new one.
+ * If a menu opens while the page is reloading, the browser may give the reloaded page the menu's history state. This
+ * function detects the wrong state.
  */
-function wasMadeDuringReload({ madeAt = 0 }: EntryState): boolean {
+function isStateOfNextEntry({ madeAt = 0 }: EntryState): boolean {
   const [start] = performance.getEntriesByType('navigation') as PerformanceNavigationTiming[];
-  return start?.type === 'reload' && madeAt > performance.timeOrigin - RELOAD_BEGINS;
+  return start?.type === 'reload' && madeAt > performance.timeOrigin - TIME_ORIGIN_DELAY;
 }

@@ -4,8 +4,8 @@ import { VisibilityService } from '../../core/live/visibility.service';
 
 const CLOSES_AFTER = 5 * 60_000;
 /**
- * In ms: if the scripts of a hidden page haven't run for this long, the phone has suspended the page. Computers run
- * them at least once a minute.
+ * A hidden page is considered suspended if its scripts haven't run for this many milliseconds. The value must be over
+ * one minute, because browsers may run a hidden page's timers only once a minute.
  */
 const SLEPT_AFTER = 90_000;
 

@@ -10,13 +10,14 @@ export interface GeoArea {
 }
 
 /**
- * Whether `point` is inside every feature of every area. If a feature has several polygons, one of them is enough.
- * Holes are ignored.
+ * The point must be inside every area in the list. To allow the app in several countries, combine the countries into a
+ * single `MultiPolygon`.
  */
 export function isAllowed(areas: readonly GeoArea[], point: Point): boolean {
   return areas.every(({ features }) =>
     features.every(({ geometry }) => {
       const polygons = geometry.type === 'MultiPolygon' ? geometry.coordinates : [geometry.coordinates];
+      // A country with islands has several polygons. Holes in the polygons are ignored.
       return polygons.some(([outline = []]) => isInside(outline, point));
     }),
   );

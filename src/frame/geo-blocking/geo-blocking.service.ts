@@ -7,7 +7,8 @@ export interface GeoBlockingConfig {
   /** Milliseconds between two checks of the position. */
   checkLocationInterval: number;
   /**
-   * Areas in which the app may be used. If the list is empty, the app works everywhere and never requests the position.
+   * The app may be used only where all these areas overlap. If the list is empty, the app works everywhere and never
+   * requests the position.
    */
   allow: readonly GeoArea[];
   /** Whether the app stays usable when the position can't be determined. */

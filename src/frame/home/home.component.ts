@@ -39,8 +39,7 @@ export class HomeComponent {
   protected readonly firstOdds = inject(FirstOdds);
   private readonly injector = inject(EnvironmentInjector);
   private readonly session = toSignal(
-    // The page's first odds don't depend on who is logged in. So the session's service is created only after these odds
-    // have loaded.
+    // The session's service is created only after the page has shown its first odds, so that the odds appear sooner.
     (this.firstOdds.isOver ? of(undefined) : from(this.firstOdds.turnOf('services'))).pipe(
       map(() => this.injector.get(AuthorizationService)),
     ),

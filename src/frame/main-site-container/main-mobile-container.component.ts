@@ -88,8 +88,8 @@ export class MainMobileContainerComponent {
   }
 
   /**
-   * Tells the player when a page or dialog couldn't be loaded. The code is requested again when he opens the same page
-   * or dialog again.
+   * Tells the player when a page or dialog couldn't be loaded. The app tries to load the page or dialog again when the
+   * player next opens it.
    */
   private followFailures(): void {
     const [snackbar, errorHandler] = [inject(SnackbarService), inject(ErrorHandler)];

@@ -7,7 +7,10 @@ import { PageLoadingBarComponent } from '../page-loading-bar/page-loading-bar.co
 import { MobileMenuBottomComponent } from '../menus/mobile-menu-bottom.component';
 import { WideFrameService } from './wide-frame.service';
 
-/** Elements that every page has in addition to the header. They are rendered after the start page's first odds. */
+/**
+ * Contains the bottom menu, the loading bar and notices for all pages. When the app starts, this component has to wait,
+ * because the page with the odds is more urgent.
+ */
 @Component({
   selector: 'page-frame',
   imports: [ConnectionNoticeComponent, GeoBlockingComponent, MobileMenuBottomComponent, PageLoadingBarComponent],

@@ -1,6 +1,8 @@
 interface MenuPage {
   text: string;
-  /** Path of the icon below "img/icons/", without ".svg". */
+  /**
+   * The icon that the menu shows next to the text. For example, "virtual" stands for the file `img/icons/virtual.svg`.
+   */
   icon: string;
   link: string;
 }
@@ -20,7 +22,10 @@ const PROMOTIONS: MenuPage = { text: 'promocje', icon: 'megaphone', link: '/pl/p
 const RULES: MenuPage = { text: 'regulamin', icon: 'rules', link: '/pl/regulamin' };
 export const MY_BETS: MenuPage = { text: 'Moje zakłady', icon: 'my-bets', link: '/pl/zaklady/moje-zaklady' };
 
-/** Links in the strip below the header, on pages that aren't part of the offer. */
+/**
+ * The menu strip below the header contains these links on most pages. In the sections for upcoming and live matches,
+ * the strip lists sports instead.
+ */
 export const STRIP_PAGES: readonly MenuPage[] = [VIRTUAL_SPORTS, MY_BETS, PAYMENTS, PROMOTIONS, RULES];
 export const UPDATE: MenuPage = { text: 'aktualizacja', icon: 'application', link: '/pl/wersja-aplikacji' };
 

@@ -40,10 +40,10 @@ import { HeaderAccount } from './header-account';
 import { MoneyAmountPipe } from '../../ui/pipes/money-amount.pipe';
 
 /**
- * Parts of the page that take no input while the menu is open. The results of placed bets must stay usable, so they
- * aren't listed.
+ * These parts of the page ignore taps while the menu is open. The list must not contain the `betslip` element, because
+ * it also shows the results of placed bets. The player must be able to close such a message at any time.
  */
-const BENEATH = 'mobile-app-quick-menu, .qv-sports-column, main, .qv-panel, mobile-menu-bottom';
+const PAGE_BEHIND_MENU = 'mobile-app-quick-menu, .qv-sports-column, main, .qv-panel, mobile-menu-bottom';
 
 /** The page's header and the side menu, which opens from the header's menu button. */
 @Component({
@@ -128,7 +128,7 @@ export class MobileMenuComponent {
       );
       onClose(() => layer.unsubscribe());
     });
-    makeInert(BENEATH, () => !!this.menuVisible());
+    makeInert(PAGE_BEHIND_MENU, () => !!this.menuVisible());
     effect(() => this.panel()?.nativeElement.focus({ preventScroll: true }));
     // An app that is too old shows only the page with the update. An open menu must be closed first, because it keeps
     // the page from scrolling.

@@ -10,7 +10,10 @@ import { MatchesService } from '../store/matches.service';
 import { SportsGroupsService } from '../store/sports-groups.service';
 import { SingleMatchViewService } from './single-match-view.service';
 
-/** How many ids of sports groups the addresses of each section contain. */
+/**
+ * How many ids come before the match's id in an address. For upcoming matches, these are the sport, the region and the
+ * league.
+ */
 const GROUP_IDS: Partial<Record<string, number>> = { 'pre-matches': 3, live: 1 };
 
 /** Redirects old addresses, which contain only ids, to the current format: ids followed by names. */
@@ -32,9 +35,9 @@ export class OldUrlRedirectorService {
       )
       .subscribe((commands) => {
         if (!commands) return;
-        // The new address replaces the old one in the history. Otherwise, going back would open the old address, which
-        // redirects again. But while the app is still opening the old address, it isn't in the history yet, and
-        // `replaceUrl` would overwrite the previous page.
+        // The old address must not stay in the browser's history, or the Back button would redirect the player again.
+        // While a tapped link is still opening ('imperative'), the old address isn't in the history yet, so nothing is
+        // replaced.
         const replaceUrl = this.router.currentNavigation()?.trigger !== 'imperative';
         void this.router.navigate(commands, { replaceUrl });
       });

@@ -2,8 +2,8 @@ import { Service, effect, inject } from '@angular/core';
 import { BehaviorSubject } from 'rxjs';
 
 /**
- * The open page's name for the window's title. Only pages whose route can't name them set it, such as the results of a
- * match.
+ * Name of the open page for the window's title, such as the match whose results are shown. Most pages set no name,
+ * because their route already has a label.
  */
 @Service()
 export class PageName extends BehaviorSubject<string | undefined> {

@@ -31,12 +31,12 @@ export interface MetaText {
 }
 
 /**
- * The ids in each section's addresses: `first` is the position of the first id, `groups` is how many ids belong to
- * sports groups.
+ * Where the ids are in an address. For example, the address of live match 12 in sport 5 starts with
+ * "/pl/zaklady-na-zywo/widok-pojedynczy/5/12". `groups` is how many ids come before the match's id.
  */
-const SECTIONS: Partial<Record<string, { first: number; groups: number }>> = {
-  'pre-matches': { first: 3, groups: 3 },
-  live: { first: 4, groups: 1 },
+const SECTIONS: Partial<Record<string, { slashesBeforeIds: number; groups: number }>> = {
+  'pre-matches': { slashesBeforeIds: 3, groups: 3 },
+  live: { slashesBeforeIds: 4, groups: 1 },
 };
 const GROUP_TITLES = ['title-for-sport-level', 'title-for-region-level', 'title-for-league-level'];
 
@@ -139,8 +139,8 @@ export class SeoMetaService {
   }
 
   async generateMetaForSport(url: string, texts: readonly MetaText[], page: AppRouterState): Promise<void> {
-    const { first, groups } = SECTIONS[page.subPage ?? ''] ?? { first: 0, groups: 0 };
-    const parts = this.helperService.removeNamesFromUrlParts(url.split('/').slice(first), page.subPage);
+    const { slashesBeforeIds, groups } = SECTIONS[page.subPage ?? ''] ?? { slashesBeforeIds: 0, groups: 0 };
+    const parts = this.helperService.removeNamesFromUrlParts(url.split('/').slice(slashesBeforeIds), page.subPage);
     const words = page.lastBreadcrumb?.routerParams?.filter((param) => !this.helperService.isNumeric(param)) ?? [];
     const isEvent = parts.length > groups;
     const [names, match] = await Promise.all([

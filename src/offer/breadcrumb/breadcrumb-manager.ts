@@ -1,7 +1,10 @@
 import type { Crumb } from '../../core/router-state/router-state';
 import type { SportsGroup } from '../../records/sports-group.model';
 
-/** An entry of the breadcrumb. `unsanitizedLabel` is the name of its sports group, if it has one. */
+/**
+ * An entry of the breadcrumb. If the entry leads to a sports group, `unsanitizedLabel` is the group's name, which is
+ * shown instead of `label`.
+ */
 export interface BreadcrumbItem extends Crumb {
   unsanitizedLabel?: string | null;
 }
@@ -35,8 +38,8 @@ export class BreadcrumbManager {
   }
 
   /**
-   * Replaces ids with the labels of their sports groups. The last crumbs stand for the ids at the end of the address,
-   * one crumb for each id.
+   * Gives crumbs the labels of their sports groups. If the address contains the ids 5, 12 and 34, the last three crumbs
+   * get the labels of these groups, in the same order.
    */
   overrideLabelsFromSportsGroups(crumbs: readonly BreadcrumbItem[], groups: readonly SportsGroup[]): BreadcrumbItem[] {
     const ids = this.extractSportsGroupsIds(crumbs.at(-1));

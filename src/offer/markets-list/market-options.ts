@@ -3,13 +3,12 @@ import type { Match } from '../../records/match.model';
 
 /** A market column that a list of matches can show. It contains the odds of one market, such as the match winner. */
 export interface MarketOption {
-  /** `marketTypeId` of the last market found for this column. */
+  /** `marketTypeId` of the column's market, taken from the last match in the list that has this market. */
   id?: number;
   primaryColumn: number;
   name: string;
 }
 
-/** The market columns of these matches, by `primaryColumn`. Each value is the last market found for its column. */
 export function marketColumns(matches: readonly Match[]): Map<number, Market> {
   const columns = new Map<number, Market>();
   for (const match of matches)

@@ -30,8 +30,8 @@ export class MarketSelectModalComponent {
   protected readonly dialogInputs = computed(() => ({ choice: this.choice(), closed: () => this.isOpen.set(false) }));
 
   /**
-   * Titles above the cells of a match row. The cell for the market's line, such as 2.5, gets an empty title if it has
-   * none, so that the other titles stay above their odds.
+   * Titles above the cells of a match row. In a market such as "over or under 2.5 goals", the first cell contains the
+   * number 2.5 and often has no title. An empty title for such a cell keeps the other titles above their odds.
    */
   protected readonly titles = computed(() => {
     const { columns = [], hasLine = false } = this.choice().selectedType() ?? {};

@@ -17,7 +17,10 @@ export interface MarketChoice {
   readonly marketSelectId: Signal<string>;
   /** The market columns that can be chosen. Columns without a known name are left out. */
   readonly options: Signal<MarketOption[]>;
-  /** `primaryColumn` of the market column shown. Available even before the names of the columns have loaded. */
+  /**
+   * The market column that the list shows for every match, such as the match winner. The value is a market's
+   * `primaryColumn`, not its `id`, because the `id` is different in every match.
+   */
   readonly selectedValue: Signal<number | undefined>;
   readonly selectedType: Signal<PrimaryMarketType | undefined>;
   onChange(primaryColumn: number): void;
@@ -39,7 +42,7 @@ export class MarketSelectService {
     this.storage.initialize(LocalStorageNamespace.MARKET_SELECTIONS);
   }
 
-  /** The market column chosen under this `marketSelectId`, or 0 if none has been chosen. */
+  /** The chosen market column, or 0 if no column has been chosen. `key` is the list's `marketSelectId`. */
   getSubjectStore(key: string): Signal<number> {
     let choice = this.choices.get(key);
     if (!choice) {
@@ -55,20 +58,18 @@ export class MarketSelectService {
     this.storage.setValue(LocalStorageNamespace.MARKET_SELECTIONS, key, String(primaryColumn));
   }
 
-  /**
-   * Returns the choice of a market column for a list of matches. A list with several columns calls this for each one,
-   * with different ids. `beside` holds the other columns' choices, so that no market appears twice by default.
-   */
+  /** Returns an object that tells which market a list of matches shows, and lets the player choose another market. */
   follow(
     id: number | string,
     matches: Signal<readonly Match[]>,
-    beside: readonly Pick<MarketChoice, 'selectedValue'>[] = [],
+    /** Markets that the list already shows in other columns. The new column starts with a different market. */
+    shownMarkets: readonly Pick<MarketChoice, 'selectedValue'>[] = [],
   ): MarketChoice {
     const columns = computed(() => marketColumns(matches()));
     const columnIds = computed(() => [...columns().keys()], { equal: sameList });
     const freeIds = computed(
       () => {
-        const shown = beside.map(({ selectedValue }) => selectedValue());
+        const shown = shownMarkets.map(({ selectedValue }) => selectedValue());
         return columnIds().filter((column) => !shown.includes(column));
       },
       { equal: sameList },
@@ -77,10 +78,10 @@ export class MarketSelectService {
     const selectedValue = linkedSignal<ChoiceState, number | undefined>({
       source: () => ({ ids: columnIds(), free: freeIds(), chosen: this.getSubjectStore(marketSelectId())() }),
       computation: ({ ids, free, chosen }, before) => {
-        // The list keeps its column when an added or removed match changes the available columns. Otherwise, the odds
-        // under the player's thumb could change to another market's.
-        const isOtherList = before && (before.source.ids !== ids || before.source.free !== free);
-        if (isOtherList && before.value !== undefined && free.includes(before.value)) return before.value;
+        // When a match is added or removed, other market columns may become available. The list keeps showing the same
+        // column, so that the odds under the player's thumb don't change to another market's.
+        const columnsChanged = before && (before.source.ids !== ids || before.source.free !== free);
+        if (columnsChanged && before.value !== undefined && free.includes(before.value)) return before.value;
         const own = ids[Number(String(id).split('/').at(-1))];
         return [chosen, own].find((column) => column !== undefined && free.includes(column)) ?? free[0];
       },

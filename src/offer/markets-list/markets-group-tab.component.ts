@@ -41,8 +41,8 @@ export class MarketsGroupTabComponent {
 }
 
 /**
- * If the tab is hidden beyond one edge of the strip, scrolls it to the other edge, so that the next tabs in that
- * direction become visible, too.
+ * Scrolls the strip until the tab is fully visible. A tab that was hidden on the right goes to the left edge, so that
+ * the tabs after it become visible, too.
  */
 function bringIntoView(strip: HTMLElement, tab: Element): void {
   const seen = strip.getBoundingClientRect();

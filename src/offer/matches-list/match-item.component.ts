@@ -28,7 +28,7 @@ export class MatchItemComponent {
   private readonly pages = inject(SingleMatchViewService);
 
   readonly match = input.required<Match>();
-  /** The `primaryColumn` of each market that the row shows. */
+  /** Contains the `primaryColumn` of each market that the row shows, not the market's `id`. */
   readonly marketsIds = input<readonly (number | undefined)[]>([]);
   readonly showLeague = input(true);
   readonly live = input(false);
@@ -56,7 +56,6 @@ export class MatchItemComponent {
     },
   );
 
-  /** The markets to show. `market` is undefined where the match lacks the market. */
   protected readonly markets = computed(
     () => {
       const { primaryMarkets = [] } = followRecord(this.match());

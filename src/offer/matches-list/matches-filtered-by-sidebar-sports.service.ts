@@ -43,7 +43,8 @@ export class MatchesFilteredBySidebarSportsService extends MatchesListService {
           readFrom({ ...options, sportsGroupsId: next.leagues });
         } else this.emitMatches(subscriber, selection, matches, options.filterBy);
       };
-      // Nothing is loaded here with the "leagues" filter, because then the call of `follow` below loads the matches.
+      // With the "leagues" filter, `follow` below loads the matches of the selected leagues, so no request is needed
+      // here.
       if (!this.isLeaguesFilter(options)) readFrom(options);
       follow(this.sidebar.sidemenu);
       const changes = this.sidebar.sidemenuChanged.pipe(debounceTime(SETTLE_TIME)).subscribe(follow);
@@ -54,11 +55,8 @@ export class MatchesFilteredBySidebarSportsService extends MatchesListService {
     });
   }
 
-  /**
-   * Loads the matches once and returns those that the player has selected. With `filterBy`, which only `getSource`
-   * passes, it returns all of them: `getSource` filters them itself.
-   */
   override getDefaultDataMatches(options: MatchesListOptions | FilteredOptions): Observable<Match[]> {
+    // With `filterBy`, the matches aren't filtered here, because `getSource` does it.
     if ('filterBy' in options) return super.getDefaultDataMatches(options);
     const selection = this.sidebar.sidemenu;
     const wanted = this.filterBy.includes('leagues') ? { ...options, sportsGroupsId: selection.leagues } : options;

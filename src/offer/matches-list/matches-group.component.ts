@@ -23,6 +23,7 @@ import { RowsInReachDirective } from '../../ui/lists/rows-in-reach.directive';
         <market-select-modal [choice]="choice" />
       }
     }
+    <!-- The event for rows that scroll into view has two names, because Chromium 109 adds a "d" at the end. -->
     <div
       class="rows"
       [class.with-league]="showMatchLeague()"
@@ -67,8 +68,8 @@ export class MatchesGroupComponent {
   readonly marketColumns = input(1);
 
   /**
-   * The choice of a market that this group shares with the list's other groups. If it is set, only the first group has
-   * titles above its odds.
+   * Set if all groups of the list share one choice of market. The list then shows titles only above the odds of the
+   * first group.
    */
   readonly sharedChoice = input<MarketChoice>();
 
@@ -109,10 +110,7 @@ export class MatchesGroupComponent {
     computation: ({ rows, isMade }, before) => (isMade && before ? before.value : rows),
   });
 
-  /**
-   * Odds that changed while they were off-screen must not flash when the user scrolls to them. In Chromium 109, the
-   * name of this event has a "d" at the end.
-   */
+  /** Odds that changed while they were off-screen must not flash when the user scrolls to them. */
   protected onSeen(event: Event): void {
     if ((event as ContentVisibilityAutoStateChangeEvent).skipped) return;
     (event.target as Element).querySelectorAll('.qv-odds').forEach(clearMarks);

@@ -232,7 +232,8 @@ describe('MatchesListComponent', () => {
     record.primaryMarkets = [];
     await list.update({ ...record });
     expect(odds()).toBe('Zagraj teraz');
-    // The store loads the new market later, and adds it to the same array.
+    // When the store has loaded the missing market, it adds the market to the existing array instead of creating a new
+    // array.
     record.primaryMarkets.push(...match(3).primaryMarkets);
     matchUpdater.next({ action: 'update', match: { ...record }, primaryMarketsChanged: true });
     await list.settle();

@@ -60,7 +60,10 @@ export class MatchesListComponent implements OnInit {
   readonly showGroups = input<readonly (string | undefined)[]>([]);
   readonly headersVisible = input(true);
   readonly showMatchLeague = input(true);
-  /** Emits the first group's label whenever the matches have been grouped, unless `showGroups` names a group. */
+  /**
+   * If the player hasn't chosen a group of matches yet, the list emits its first group's label, so that the parent
+   * component can select this group.
+   */
   readonly activeLabelChanged = output<string>();
 
   /** `ReactOnSidebarSportsMenuDirective` sets this field and the next one before the list starts. */
@@ -73,7 +76,7 @@ export class MatchesListComponent implements OnInit {
   private groupIds?: number[];
   private isNewSet = false;
   private subscription?: Subscription;
-  private jumpOn?: (match: Match) => void;
+  private openOnlyMatch?: (match: Match) => void;
 
   readonly groups = signal<MatchesGroup[] | undefined>(undefined);
   protected readonly filteredMatches = signal<Match[]>([]);
@@ -136,7 +139,7 @@ export class MatchesListComponent implements OnInit {
       if (!this.isReactableOnSidebarSportsMenu) this.initSubscribes();
     });
     this.subscribeMatchUpdater();
-    this.jumpOn = this.jump.prepare(this.route);
+    this.openOnlyMatch = this.jump.prepare(this.route);
     this.timeFilter
       .getMessage()
       .pipe(takeUntilDestroyed(this.destroyed))
@@ -156,15 +159,15 @@ export class MatchesListComponent implements OnInit {
   }
 
   initSubscribes(): void {
-    // Whether the emitted list is cached. The initial value is true, because some sources emit an empty list before
-    // their first request.
-    let isStored = true;
-    const options = { ...this.prepareOptions(), beforeList: (isSo: boolean) => (isStored = isSo) };
+    // Some sources emit an empty list before they ask the server for matches. If the initial value were false, the page
+    // would say that there are no matches while the matches are still loading.
+    let mayBeOutdated = true;
+    const options = { ...this.prepareOptions(), beforeList: (isStored: boolean) => (mayBeOutdated = isStored) };
     this.subscription?.unsubscribe();
     this.subscription = this.matchesListService.getSource(options).subscribe((matches) => {
-      // A cached list may be out of date. Only the server's list can prove that there are no matches, or that there is
-      // a single match whose page can be opened.
-      if (!isStored || (matches.length && !this.jumpOn)) this.processMatchesData(matches);
+      // A cached list may lack new matches. If the cached list is empty, or if the page must open a list's only match
+      // automatically, the page waits for the server's list.
+      if (!mayBeOutdated || (matches.length && !this.openOnlyMatch)) this.processMatchesData(matches);
     });
   }
 
@@ -187,8 +190,8 @@ export class MatchesListComponent implements OnInit {
     this.isNewSet = true;
     this.matchesListService.initMatchesStats(this.matches);
     this.regroup();
-    if (this.listed.size === 1) this.jumpOn?.(this.matches[0]!);
-    this.jumpOn = undefined;
+    if (this.listed.size === 1) this.openOnlyMatch?.(this.matches[0]!);
+    this.openOnlyMatch = undefined;
   }
 
   protected groupAndSortMatches(): void {
@@ -237,8 +240,8 @@ export class MatchesListComponent implements OnInit {
     this.store.dropped.pipe(takeUntilDestroyed(this.destroyed)).subscribe((ids) => {
       for (const id of ids) {
         const match = this.listed.get(id);
-        // Only lists that accept new matches remove an ended match. Other lists couldn't add it again if it returned to
-        // the offer.
+        // Lists with a limit keep a withdrawn match, but hide it. If the operator offers the match again, live updates
+        // can't add it to such a list.
         if (match && !this.limit() && this.belongsHere(match)) this.listed.delete(id);
       }
     });

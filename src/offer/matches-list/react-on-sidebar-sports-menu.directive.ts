@@ -5,7 +5,10 @@ import {
 } from './matches-filtered-by-sidebar-sports.service';
 import { MatchesListComponent } from './matches-list.component';
 
-/** Makes a list of matches show only the leagues or live matches that the player has selected. */
+/**
+ * Makes a list of matches show only the leagues or live matches that the player has selected. `SidebarSportsService`
+ * stores this selection.
+ */
 @Directive({ selector: 'matches-list[react-on-sidebar-sports-menu]' })
 export class ReactOnSidebarSportsMenuDirective implements OnInit {
   private readonly list = inject(MatchesListComponent);

@@ -16,10 +16,6 @@ export class SingleMatchJump {
   private readonly singleEntry = inject(SingleEntryService);
   private readonly pages = inject(SingleMatchViewService);
 
-  /**
-   * Returns a function that replaces the list with the page of its only match. Returns undefined if the list was opened
-   * in any other way, because it then stays open.
-   */
   prepare({ snapshot }: ActivatedRoute): ((match: Match) => void) | undefined {
     if (snapshot.fragment !== FRAGMENT) return undefined;
     return (match) =>

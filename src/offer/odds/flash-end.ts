@@ -2,17 +2,13 @@ import { DOCUMENT, Service, inject } from '@angular/core';
 
 type Way = 'rise' | 'fall';
 
-const LOOK_EVERY = 500;
-/**
- * A button's mark for risen or fallen odds fades at its fifth check. With a check every 500 ms, each mark is visible
- * for 2 to 2.5 seconds.
- */
+const CHECK_INTERVAL = 500;
 const CHECKS_UNTIL_FADE = 5;
 /**
- * If more odds buttons than this have a new mark, old marks disappear without fading, because constant fading would
- * slow down rendering.
+ * If more odds than this have just changed, older arrows on the odds buttons disappear without an animation, to keep
+ * the app fast.
  */
-const QUIET = 8;
+const FADE_LIMIT = 8;
 
 /**
  * Removes the mark for risen or fallen odds from a button after 2 to 2.5 seconds. One timer serves all buttons, because
@@ -21,7 +17,7 @@ const QUIET = 8;
 @Service()
 export class FlashEnd {
   private readonly document = inject(DOCUMENT);
-  private marks = new Map<Element, { way: Way; looks: number }>();
+  private marks = new Map<Element, { way: Way; checks: number }>();
   private isRunning = false;
 
   /**
@@ -31,34 +27,35 @@ export class FlashEnd {
   expectMarks(): void {
     if (this.isRunning) return;
     this.isRunning = true;
-    setTimeout(() => this.look(), LOOK_EVERY);
+    setTimeout(() => this.checkMarks(), CHECK_INTERVAL);
   }
 
-  private look(): void {
+  private checkMarks(): void {
     const before = this.marks;
     this.marks = new Map();
     const old: [Element, Way][] = [];
     for (const button of this.document.querySelectorAll('.qv-odds:is(.is-increased, .is-decreased)')) {
       const way = button.classList.contains('is-increased') ? 'rise' : 'fall';
       const known = before.get(button);
-      const looks = known?.way === way ? known.looks + 1 : 1;
-      if (looks > CHECKS_UNTIL_FADE) {
+      const checks = known?.way === way ? known.checks + 1 : 1;
+      if (checks > CHECKS_UNTIL_FADE) {
         clearMarks(button);
         continue;
       }
-      if (looks === 1) button.classList.remove(...FADES);
-      if (looks === CHECKS_UNTIL_FADE) old.push([button, way]);
-      this.marks.set(button, { way, looks });
+      if (checks === 1) button.classList.remove(...FADES);
+      if (checks === CHECKS_UNTIL_FADE) old.push([button, way]);
+      this.marks.set(button, { way, checks });
     }
-    if (this.marks.size - old.length <= QUIET) for (const [button, way] of old) button.classList.add(`${way}-fades`);
+    if (this.marks.size - old.length <= FADE_LIMIT)
+      for (const [button, way] of old) button.classList.add(`${way}-fades`);
     this.isRunning = false;
     if (this.marks.size) this.expectMarks();
   }
 }
 
 /**
- * Classes that fade out a mark. Each direction has its own class, so that a fading rise mark doesn't make a new fall
- * mark fade, too.
+ * One class fades out the mark for risen odds, the other the mark for fallen odds. With a single class, odds that fall
+ * right after they have risen would show a mark that is already fading.
  */
 const FADES = ['rise-fades', 'fall-fades'];
 

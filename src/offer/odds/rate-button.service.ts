@@ -11,11 +11,8 @@ import { FlashEnd } from './flash-end';
 import { PickedSelections } from './picked-selections';
 import { RateService } from './rate.service';
 
-/**
- * A view or service that uses the state of an odds button. `market` and `selection` are its own objects. They are kept
- * up to date, because a tap sends them to the betslip.
- */
-interface Reader {
+/** The market and selection objects that a tap on an odds button sends to the betslip. */
+interface OddsCopy {
   market: Market;
   selection: Selection;
 }
@@ -24,7 +21,7 @@ interface ButtonsOfMatch {
   updates?: Subscription;
   buttons: Set<Button>;
   isSuspended: boolean;
-  /** How recent `isSuspended` is, as returned by `matchFreshness()`. */
+  /** How recent `isSuspended` is, as a number from `matchFreshness()`. Older updates are ignored. */
   updatedAt: number;
 }
 
@@ -35,11 +32,10 @@ interface Button {
   data: WritableSignal<RateButtonData>;
   /** Emits each new state of the button. For services only; views read `data`. */
   changes: Subject<RateButtonData>;
-  readers: Set<Reader>;
+  copies: Set<OddsCopy>;
   isMarketSuspended: boolean;
   isSelectionSuspended: boolean;
-  /** `marketFreshness()` of the market from which the odds were taken. */
-  updatedAt: number;
+  marketFreshness: number;
 }
 
 /**
@@ -59,8 +55,7 @@ export class RateButtonService {
     this.matches.release(button.matchId);
   });
   private readonly matches = new RefCountedCache<number, ButtonsOfMatch>(({ updates }) => updates?.unsubscribe());
-  /** The readers of each view, by selection id. They are removed when the view is destroyed. */
-  private readonly views = new WeakMap<DestroyRef, Map<number, Reader>>();
+  private readonly copiesByView = new WeakMap<DestroyRef, Map<number, OddsCopy>>();
 
   constructor() {
     this.matchesService.marketUpdater.subscribe(({ market }) => this.takeMarket(market));
@@ -81,23 +76,22 @@ export class RateButtonService {
     // state. Angular also forbids changing signals there without `untracked`.
     return untracked(() => {
       const followed = this.followedBy(until);
-      const reader = followed.get(selection.id);
-      if (reader) return this.renew(reader, match, market, selection).data;
-      const { button, reader: added } = this.addReader(match, market, selection);
+      const copy = followed.get(selection.id);
+      if (copy) return this.renew(copy, match, market, selection).data;
+      const { button, copy: added } = this.addCopy(match, market, selection);
       followed.set(selection.id, added);
       return button.data;
     });
   }
 
-  /** For services: the button's state as a stream that emits the latest value at once. */
   getRateButtonSubject(match: Match, market: Market, selection: Selection): Observable<RateButtonData> {
     return new Observable((subscriber) => {
-      const { button, reader } = this.addReader(match, market, selection);
+      const { button, copy } = this.addCopy(match, market, selection);
       subscriber.next(untracked(button.data));
       const changes = button.changes.subscribe(subscriber);
       return () => {
         changes.unsubscribe();
-        this.removeReader(reader);
+        this.removeCopy(copy);
       };
     });
   }
@@ -112,37 +106,40 @@ export class RateButtonService {
     this.picked.addSelection.next({ selection, market, match });
   }
 
-  private followedBy(view: DestroyRef): Map<number, Reader> {
-    let followed = this.views.get(view);
+  private followedBy(view: DestroyRef): Map<number, OddsCopy> {
+    let followed = this.copiesByView.get(view);
     if (!followed) {
-      const readers = (followed = new Map<number, Reader>());
-      this.views.set(view, readers);
-      view.onDestroy(() => readers.forEach((reader) => this.removeReader(reader)));
+      const copies = (followed = new Map<number, OddsCopy>());
+      this.copiesByView.set(view, copies);
+      view.onDestroy(() => copies.forEach((copy) => this.removeCopy(copy)));
     }
     return followed;
   }
 
-  private addReader(match: Match, market: Market, selection: Selection): { button: Button; reader: Reader } {
+  private addCopy(match: Match, market: Market, selection: Selection): { button: Button; copy: OddsCopy } {
     const button = this.buttons.take(selection.id, () => this.createButton(match, market, selection));
-    const reader = { market, selection };
-    button.readers.add(reader);
+    const copy = { market, selection };
+    button.copies.add(copy);
     this.flashEnd.expectMarks();
-    this.renew(reader, match, market, selection);
-    return { button, reader };
+    this.renew(copy, match, market, selection);
+    return { button, copy };
   }
 
-  private removeReader(reader: Reader): void {
-    this.buttons.peek(reader.selection.id)?.readers.delete(reader);
-    this.buttons.release(reader.selection.id);
+  private removeCopy(copy: OddsCopy): void {
+    this.buttons.peek(copy.selection.id)?.copies.delete(copy);
+    this.buttons.release(copy.selection.id);
   }
 
-  /** Compares the button's state with a reader's new market and selection, and updates whichever is older. */
-  private renew(reader: Reader, match: Match, market: Market, selection: Selection): Button {
+  /**
+   * Called with the market and selection objects that a view wants to show. If their odds are newer than the button's,
+   * the button is updated. If their odds are older, the objects are updated.
+   */
+  private renew(copy: OddsCopy, match: Match, market: Market, selection: Selection): Button {
     const button = this.buttons.peek(selection.id) as Button;
-    Object.assign(reader, { market, selection });
+    Object.assign(copy, { market, selection });
     takeSuspension(button.ofMatch, match);
-    if (marketFreshness(market) > button.updatedAt) takeSelection(button, market, selection);
-    else bringUpToDate(reader, button);
+    if (marketFreshness(market) > button.marketFreshness) takeSelection(button, market, selection);
+    else bringUpToDate(copy, button);
     return button;
   }
 
@@ -173,10 +170,10 @@ export class RateButtonService {
         isStale: this.stale.value.has(match.id),
       }),
       changes: new Subject(),
-      readers: new Set(),
+      copies: new Set(),
       isMarketSuspended: !!market.isSuspended,
       isSelectionSuspended: !!selection.isSuspended,
-      updatedAt: marketFreshness(market),
+      marketFreshness: marketFreshness(market),
     };
     ofMatch.buttons.add(button);
     return button;
@@ -184,12 +181,12 @@ export class RateButtonService {
 
   private takeMarket(market: Market): void {
     this.flashEnd.expectMarks();
-    const updatedAt = marketFreshness(market);
+    const freshness = marketFreshness(market);
     for (const selection of market.selections) {
       const button = this.buttons.peek(selection.id);
       // The subscription to a match first emits its last known state, which may be older than the data that the page
       // has loaded.
-      if (button && updatedAt >= button.updatedAt) takeSelection(button, market, selection);
+      if (button && freshness >= button.marketFreshness) takeSelection(button, market, selection);
     }
   }
 }
@@ -210,7 +207,7 @@ function takeSelection(button: Button, market: Market, selection: Selection): vo
   const before = untracked(button.data);
   const isMarketSuspended = !!market.isSuspended;
   const isSelectionSuspended = !!selection.isSuspended;
-  button.updatedAt = marketFreshness(market);
+  button.marketFreshness = marketFreshness(market);
   // Skips unchanged buttons to save time: most live updates change only a few of a match's odds.
   if (
     rate === before.rate &&
@@ -221,14 +218,11 @@ function takeSelection(button: Button, market: Market, selection: Selection): vo
   Object.assign(button, { isMarketSuspended, isSelectionSuspended });
   // Live updates don't contain the names of selections, so the known name is kept.
   publish(button, Object.assign(marksOf(rate), { rate, name: name ?? before.name }));
-  for (const reader of button.readers) bringUpToDate(reader, button);
+  for (const copy of button.copies) bringUpToDate(copy, button);
 }
 
-/**
- * Copies the button's state into a reader's own market and selection objects. A tap sends these to the betslip, so they
- * must always match what the button shows.
- */
-function bringUpToDate({ market, selection }: Reader, button: Button): void {
+/** A tap sends these market and selection objects to the betslip, so they must have the same odds as the button. */
+function bringUpToDate({ market, selection }: OddsCopy, button: Button): void {
   market.isSuspended = button.isMarketSuspended;
   selection.isSuspended = button.isSelectionSuspended;
   selection.rate = untracked(button.data).rate;

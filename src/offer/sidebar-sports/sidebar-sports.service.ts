@@ -43,7 +43,8 @@ export class SidebarSportsService {
   }
 
   /**
-   * After every change of the chosen leagues or live matches, opens the page that shows them. Unsubscribe to stop this.
+   * Makes the app open the selected leagues or live matches whenever the player changes his selection. The page with
+   * the leagues is also scrolled to the top.
    */
   initializeScrollInterval(): Subscription {
     const navigation = this.sidemenuChanged.subscribe(({ leagues, matches }) => {

@@ -8,7 +8,6 @@ import type { SportsGroup } from '../../records/sports-group.model';
 /** Id of the root of all sports groups. Its children are the sports. */
 export const ROOT_GROUP_ID = 1;
 
-/** Which matches a list of sports groups counts: live or upcoming ones. */
 export type GroupsListType = 'live' | 'prematch';
 
 const CHANGE_MARKS = { live: 'liveChange', prematch: 'prematchChange' } as const;

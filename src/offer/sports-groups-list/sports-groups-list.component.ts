@@ -57,10 +57,7 @@ export class SportsGroupsListComponent implements OnInit {
 
   /** Whether live or upcoming matches are counted. Without this input, the route's data decide. */
   readonly type = input<GroupsListType>();
-  /**
-   * Whether the list is in the column beside the page. There, it neither clears the player's choice of leagues nor
-   * automatically opens an entry that is the only one.
-   */
+  /** Whether the list is in the column beside the page. By default, the list is the page itself. */
   readonly isColumn = input(false);
 
   readonly maxMostImportantListLength = 6;
@@ -121,6 +118,8 @@ export class SportsGroupsListComponent implements OnInit {
   }
 
   ngOnInit(): void {
+    // The list in the side column must not clear the player's selected leagues, because the open page may show their
+    // matches.
     if (!this.isColumn()) this.sidebar.clearAll();
     if (!this.listType()) throw new Error('set input type!');
     const opened = this.route.params.pipe(tap(({ id }) => this.openParent(id as string | undefined)));
@@ -167,7 +166,7 @@ export class SportsGroupsListComponent implements OnInit {
       map(() => true),
       catchError(() => of(false)),
       switchMap((isAnswered) => {
-        // If the request failed, the groups of an earlier response stay.
+        // Even if the request failed, groups from an earlier response are still shown.
         if (isAnswered || this.allSportsGroups.length)
           return choices.pipe(switchMap((mayPassNow) => this.filterSportsGroups(mayPassNow)));
         return this.fail(attempt, () => this.getSportsGroups(mayPass, attempt + 1));

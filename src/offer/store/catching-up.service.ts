@@ -61,8 +61,7 @@ export class CatchingUp {
       // Reloads the matches in use when the live connection is back, and also when it is lost, because HTTP requests
       // may still return the current odds.
       merge(reopened$, isLost$.pipe(filter(Boolean))).pipe(switchMap(() => this.readFollowedAgain())),
-      // Every second, forgets unconfirmed matches that are no longer in use. They aren't reloaded, so no response would
-      // ever confirm them.
+      // Stops waiting for odds that no screen needs any more, so that the connection warning can disappear.
       isWaiting.pipe(
         switchMap((isSo) => (isSo ? interval(1000) : EMPTY)),
         tap(() => this.store.confirm()),
@@ -88,8 +87,6 @@ export class CatchingUp {
       );
     }).pipe(
       persist(() => this.store.followedMatches().has(id)),
-      // The server has responded, even if only to say that it doesn't know the match. So the match is no longer marked
-      // as unconfirmed.
       tap({
         complete: () => {
           this.store.readAlone.delete(id);
@@ -175,8 +172,8 @@ export class CatchingUp {
     const listed = new Set(match.markets?.map(({ id }) => id));
     for (const market of this.store.markets.value) {
       const isGone = market.matchId === match.id && market.isVisible && !listed.has(market.id);
-      // A market in `pendingMarkets` is known only from live updates, which may be newer than this response. So it may
-      // exist although it is missing here.
+      // A market in `pendingMarkets` may be so new that the server's response doesn't contain it yet. Such a market
+      // must stay visible.
       if (isGone && marketFreshness(market) <= asked && !this.store.pendingMarkets.has(market.id))
         this.store.updateMarket({ ...market, isVisible: false });
     }

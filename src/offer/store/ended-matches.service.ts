@@ -48,7 +48,7 @@ export class EndedMatches {
 }
 
 /**
- * Whether a match has ended and can be removed from its list. A withdrawn upcoming match must stay there: it may be
- * offered again, but live updates couldn't put it back into the list.
+ * Whether a match is hidden and can be removed from its list. If a live match returns, live updates add it again. Live
+ * updates don't add upcoming matches, so a hidden upcoming match must stay in the list.
  */
 const isOver = ({ isVisible, isLive, isPre }: Match): boolean => !isVisible && (isLive || !isPre);

@@ -13,12 +13,15 @@ declare global {
 }
 
 /**
- * Milliseconds after which the response to the page's early request may be outdated or lost, so that the app sends a
- * request of its own.
+ * `public/first-request.js` requests odds while the app is still loading. If the app hasn't received these odds after
+ * this many milliseconds, it requests them again, because the response may be lost or outdated.
  */
 const TIMEOUT = 3000;
 
-/** Returns the response to the page's early request if that request was for this address. Otherwise, calls `read`. */
+/**
+ * Returns the response to the request that `public/first-request.js` sent while the app was loading, if that request
+ * was for `address`. If it wasn't, or if the response is late or an error, `read` requests the data.
+ */
 export function firstAnswerOr(address: string, read: Observable<unknown>): Observable<unknown> {
   const first = globalThis.quorvaFirstRequest;
   if (first?.address !== address) return read;
@@ -27,9 +30,9 @@ export function firstAnswerOr(address: string, read: Observable<unknown>): Obser
   const left = first.asked + TIMEOUT - performance.now();
   if (left <= 0) return read;
   const failed = new Promise<void>((resolve) => void first.answer.catch(() => resolve()));
+  // This request was already sent while the app was loading. If the response takes too long, the request is sent again,
+  // and the first response to arrive is used.
   return race(
-    // Even after the app has sent its own request, the response to the early request is accepted if it arrives first.
-    // This can happen on a slow connection.
     from(first.answer).pipe(catchError(() => NEVER)),
     merge(timer(left), failed).pipe(
       take(1),

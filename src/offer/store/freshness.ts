@@ -18,8 +18,8 @@ export const newMoment = (): number => ++count;
 export const marketFreshness = (market: Market): number => updatedAt.get(market) ?? 0;
 
 /**
- * Sequence number of the server's last update to the match. A copied match object has no number of its own, but it
- * shares the original's markets. So the number of the first market is used.
+ * Returns a number that shows how new the match's odds are: the higher, the newer. If the match object is a copy, it
+ * has no number of its own, and the number of its first market is returned.
  */
 export function matchFreshness(match: Match): number {
   const [market] = match.primaryMarkets ?? [];

@@ -50,12 +50,12 @@ export class ListReads {
       const shown = early
         .then((matches) => {
           if (isAnswered || reader.closed) return;
-          // Matches without live updates may be out of date.
+          // If `recordsOf` returns nothing, the match gets no live updates, so its cached odds may be outdated.
           const isOld = ({ id }: Match) => !this.store.recordsOf(id).size;
           this.stale.add(matches.filter(isOld).map(({ id }) => id));
           publish(matches, true, filledFrom);
-          // Keeps the list in use until the screen itself subscribes to it. Otherwise, its matches would no longer be
-          // marked as unconfirmed, and their old odds could be tapped.
+          // Players must not tap cached odds before the server has confirmed them. The app blocks such taps only in
+          // lists that are in use, and a subscription keeps the list in use.
           awaited = this.store.listOf(listKey).subscribe();
         })
         .catch(() => undefined);
@@ -87,8 +87,8 @@ export class ListReads {
   }
 
   /**
-   * Returns the cached matches. If the list already contains a match, its object is returned instead, because live
-   * updates may have kept it current.
+   * Returns the cached matches. For matches that are already in the list, returns the list's own objects instead,
+   * because live updates may have kept them current.
    */
   private async readCache(list: MatchList, cacheKey: string): Promise<Match[]> {
     const matches = readMatches(await this.cacheStorage.search<Match>(cacheKey));
@@ -96,8 +96,8 @@ export class ListReads {
   }
 
   /**
-   * Applies changes that no live update reports, because they were made after the server's response and before the
-   * subscription to the live channel. They are taken from a second response.
+   * A list is loaded first and gets live updates a moment later. Odds that changed in between are taken from a second
+   * response of the server.
    */
   private async closeGap(list: MatchList, cacheKey: string, stored: Promise<boolean>): Promise<void> {
     const asked = newMoment();

@@ -26,7 +26,10 @@ export function updateMarket(stored: Market, incoming: LiveMarket): void {
   updateSelections(stored.selections, incoming.selections);
 }
 
-/** Applies a live update to the stored match. Returns the primary markets that the stored match lacks. */
+/**
+ * Updates the stored match, but only returns new markets instead of adding them. A new market from a live update has no
+ * name yet, so the app must load the market first.
+ */
 export function updateMatch(stored: Match, incoming: Match): Market[] {
   stored.isLive = incoming.isLive;
   stored.isPre = incoming.isPre;

@@ -45,8 +45,8 @@ export class LiveFeed {
       this.takeUnlistedUpdate(incoming);
       return;
     }
-    // This match object comes from another list, which may no longer receive live updates. So the update is applied
-    // here.
+    // `match` was taken from another list. If that list no longer gets live updates, `match` has old odds. `incoming`
+    // has the current odds.
     this.store.apply(match, incoming);
     markFresh(match);
     list.add(match);
@@ -78,8 +78,8 @@ export class LiveFeed {
   }
 
   /**
-   * Handles an update of a match that isn't added to the list. The match's page may be open, or the betslip may contain
-   * a bet on the match.
+   * The match page and the betslip can show a match that is in no list. This method passes the match's live updates on
+   * to them.
    */
   private takeUnlistedUpdate(incoming: Match): void {
     if (!this.store.marketFollowers.some(({ matchId }) => matchId === incoming.id)) return;

@@ -8,15 +8,16 @@ import { recordChanged } from './record-changes';
  */
 export function takeOverLiveState(listed: Match, update: Match, source: MatchesListService): boolean {
   const hasOtherMarkets = !hasSameMarkets(listed, update);
-  const isMoved =
+  const mustRegroup =
     listed.isLive !== update.isLive ||
     !!listed.isPre !== !!update.isPre ||
     listed.isVisible !== update.isVisible ||
     hasOtherMarkets;
   // Most updates change only odds. The odds buttons show new odds by themselves, so the row isn't rendered again.
-  const isSame = !isMoved && listed.isSuspended === update.isSuspended && hasSameClock(listed.stats, update.stats);
+  const isSame = !mustRegroup && listed.isSuspended === update.isSuspended && hasSameClock(listed.stats, update.stats);
   listed.primaryMarkets = update.primaryMarkets;
-  // Called even if nothing else differs, because `marketsWereToggled` also stores which markets are visible now.
+  // Don't move this call into the `if` below. `marketsWereToggled` must run on every update, because it also stores
+  // which markets are visible now.
   const isToggled = marketsWereToggled(listed);
   if (isSame && !isToggled) return false;
   source.initWsMatchStats(listed, update);
@@ -25,7 +26,7 @@ export function takeOverLiveState(listed: Match, update: Match, source: MatchesL
   listed.isSuspended = update.isSuspended;
   listed.isVisible = update.isVisible;
   recordChanged(listed);
-  return isMoved;
+  return mustRegroup;
 }
 
 const hasSameMarkets = ({ primaryMarkets: a }: Match, { primaryMarkets: b }: Match): boolean =>
@@ -36,12 +37,13 @@ const hasSameClock = (a: Match['stats'], b: Match['stats']): boolean =>
   a?.currentMinute === b?.currentMinute &&
   a?.remainingTime === b?.remainingTime &&
   a?.period === b?.period &&
-  // Only the type "period" matters. Other types change all the time and say nothing about the period.
+  // With the event type "period", the period number has another meaning. In football, 1 is the half-time break instead
+  // of the first half.
   (a?.eventType === 'period') === (b?.eventType === 'period');
 
 /**
- * Which markets of each match were visible at the last check, one bit per market. Kept here because the store changes
- * the markets in place.
+ * Saves which markets of each match were visible at the last update, with one bit per market. The match itself contains
+ * only the new values, because every update overwrites the old values.
  */
 const visibleMarkets = new WeakMap<Match, number>();
 

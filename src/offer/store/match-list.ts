@@ -9,10 +9,7 @@ import { RecordList } from './record-list';
  * "#" and the screen's name follow.
  */
 export class MatchList extends RecordList<Match> {
-  /**
-   * Channels that feed the list. At first, these are the channels in its key. Lists of upcoming top matches later
-   * switch to the channels of their matches' leagues.
-   */
+  /** Names of the channels whose live updates are applied to this list, such as "matches_5" for football. */
   channels: readonly string[];
   /** Repeats the request that filled the list. Used after a lost connection. */
   read?: () => Observable<Match[]>;

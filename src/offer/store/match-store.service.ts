@@ -72,8 +72,8 @@ export class MatchStore {
   }
 
   /**
-   * Whether live updates cover the whole list. One open channel isn't enough, because a bet on the betslip may keep it
-   * open after the player has left the list.
+   * Whether the list is in use: it has subscribers, or all its channels are open. If only some of them are open,
+   * matches from the other channels get no updates.
    */
   isFollowed({ observed, channels }: MatchList): boolean {
     return observed || (channels.length > 0 && channels.every((channel) => this.wsService.isSubscribed(channel)));
@@ -95,8 +95,8 @@ export class MatchStore {
   }
 
   /**
-   * Returns the objects to which a live update of this match must be applied. These are the match's objects in the
-   * lists in use. If no such list contains the match, it is the object of the open match page.
+   * Returns all copies of this match that a live update must change. Each list in use may hold its own copy. If no list
+   * in use contains the match, returns the copy of the open match page.
    */
   recordsOf(id: number): Set<Match> {
     const records = new Set<Match>();
@@ -148,7 +148,10 @@ export class MatchStore {
     if (this.marketFollowers.some(({ marketId }) => marketId === incoming.id)) this.betMarketPending.next();
   }
 
-  /** Marks these matches as confirmed. Also forgets unconfirmed matches that are no longer in use. */
+  /**
+   * Lets the player tap the odds of these matches, now that the server has sent the current odds. Also stops waiting
+   * for the odds of matches that no screen needs any more.
+   */
   confirm(...answers: readonly Match[]): void {
     if (!this.stale.ids.value.size) return;
     const confirmed = new Set(answers.map(({ id }) => id));

@@ -30,23 +30,23 @@ export class MatchesListService {
   getSource(options: MatchesListOptions): Observable<Match[]> {
     return new Observable((screen) => {
       const follow = new Subscription();
-      let isFollowing = false;
+      let isListShown = false;
       const read = this.getDefaultDataMatches(options)
         .pipe(
           retry({
             delay: (_, attempt) => {
               options.readFailed?.();
-              // Repeats the list's first request if it fails. The store does that only for lists with subscribers, and
-              // this list has none until its first response.
-              const filledByAnother = this.matchesService.listOf(listKey(options)).pipe(skip(1));
-              const wakeUps = isFollowing ? [] : [this.matchesService.wsService.opened$, filledByAnother];
-              return backoff(attempt, ...wakeUps);
+              const loadedByAnotherScreen = this.matchesService.listOf(listKey(options)).pipe(skip(1));
+              // These triggers are used only until the screen shows the list, from the cache or from the server.
+              // Afterwards, `CatchingUp` reloads the list when the live connection opens again.
+              const retryTriggers = isListShown ? [] : [this.matchesService.wsService.opened$, loadedByAnotherScreen];
+              return backoff(attempt, ...retryTriggers);
             },
           }),
         )
         .subscribe((matches) => {
-          if (isFollowing) return;
-          isFollowing = true;
+          if (isListShown) return;
+          isListShown = true;
           follow.add(followsItsLeagues(options) ? this.followLeagues(options) : this.followLive(options));
           const list = this.matchesService.listOf(listKey(options));
           const show = (set: Match[]) => {
@@ -60,8 +60,8 @@ export class MatchesListService {
       return () => {
         read.unsubscribe();
         follow.unsubscribe();
-        // If the screen closes before the server has responded, the list may contain cached odds that would never be
-        // updated. So the list is emptied.
+        // If the screen closes before the server has responded, the list may still contain cached odds. It is emptied,
+        // because nothing would update these odds any more.
         const list = this.matchesService.listOf(listKey(options));
         if (!list.sourceAddress && !list.observed) list.next([]);
       };
@@ -94,7 +94,8 @@ export class MatchesListService {
       stats.remainingTime = incoming.stats?.remainingTime;
       stats.currentMinute = incoming.stats?.currentMinute;
       stats.period = incoming.stats?.period;
-      // Needed to interpret `period`: if the event's type is "period", the period's number also counts the breaks.
+      // The event type decides what the number in `period` means. In football, 1 is normally the first half. If the
+      // event type is "period", 1 is the half-time break.
       stats.eventType = incoming.stats?.eventType;
       const [sport] = incoming.sportsGroups ?? [];
       if (sport) stats.getPeriodDependedData(sport.label);
@@ -135,8 +136,8 @@ export class MatchesListService {
 }
 
 /**
- * Whether a list subscribes to the leagues of its matches. Upcoming top matches need this, because they can belong to
- * any sport. Shop displays reload their list instead.
+ * Whether the list gets its live updates through the leagues of its matches. Upcoming top matches need this, because
+ * the server has no live channel for them. Shop displays, which set `ownList`, reload their list instead.
  */
 const followsItsLeagues = ({ top, isLive, ownList }: MatchesListOptions): boolean => !!top && !isLive && !ownList;
 

@@ -164,8 +164,7 @@ describe('MatchesService', () => {
       await happen();
       await vi.advanceTimersByTimeAsync(0);
       list.unsubscribe();
-      // In the app, the betslip would keep this channel open. The fake connection doesn't count subscribers, so the
-      // test has to subscribe again.
+      // In the app, the betslip keeps this channel open after the list has closed.
       store.subscribeChannel('matches', 1);
       vi.advanceTimersByTime(1000);
       expect(stale.ids.value.size).toBe(0);

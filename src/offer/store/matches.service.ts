@@ -18,8 +18,9 @@ import { sortMarketsByGroup } from './sort-markets';
 export type FoundMatch = { state: 'found'; match: Match } | { state: 'unknown' } | { state: 'unreachable' };
 
 /**
- * The offer's matches, for all other code. Live updates mutate the match objects, which all lists and views share. So
- * views learn of changes through `matchUpdater` or `getMatchSubject`, never by comparing references.
+ * Loads the offer's matches and reports their changes. Code outside this folder uses `MatchesService`, never
+ * `MatchStore`. Live updates mutate the match objects, which all lists and views share. So views learn of changes
+ * through `matchUpdater` or `getMatchSubject`, never by comparing references.
  *
  * Changed odds pass from `WebsocketService` through `LiveFeed` into `MatchStore`, which notifies the odds buttons.
  */
@@ -50,8 +51,8 @@ export class MatchesService {
   }
 
   /**
-   * Emits the cached matches, if there are any, and then the server's. Each response replaces the content of the
-   * store's list with the key `listKey`.
+   * Emits the cached matches, if there are any, and then the server's. Each time, the new matches also replace the old
+   * ones in the store's list `listKey`.
    */
   matchesSubscription(
     groupIds: ChannelId[] | undefined,

@@ -32,8 +32,8 @@ export class MissingMarkets {
   }
 
   /**
-   * Loads primary markets that matches in the store lack. Lists may be reloaded before the response arrives, so the
-   * matches are looked up again afterwards.
+   * Loads the primary markets that are still missing in the store. When the response arrives, the match objects are
+   * read from the store again, because the store may have replaced them during the request.
    */
   private readPrimaryMarkets(): Observable<unknown> {
     const { incomplete } = this.store;

@@ -5,7 +5,10 @@ import { PrimaryMarketType } from '../../records/market.model';
 import type { SportsGroup } from '../../records/sports-group.model';
 import { SportsGroupsService } from './sports-groups.service';
 
-/** The names of the market columns in lists of matches, and the titles above their odds, by `primaryColumn`. */
+/**
+ * Provides the name of each market column in lists of matches, such as "3-drogowy", and the titles above its odds, such
+ * as "1", "x" and "2".
+ */
 @Service()
 export class PrimaryMarketTypesService {
   private readonly groups = inject(SportsGroupsService);

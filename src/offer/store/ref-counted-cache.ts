@@ -7,7 +7,9 @@ const KEEP_TIME = 5000;
 /** Values shared by key. Each value is created for its first reader and removed 5 s after its last reader has left. */
 export class RefCountedCache<Key, Value> {
   private readonly entries = new Map<Key, { value: Value; readers: number }>();
-  /** When each key lost its last reader, the earliest first. */
+  /**
+   * The keys that have no reader any more, each with the time when its last reader left. The earliest time comes first.
+   */
   private readonly left = new Map<Key, number>();
   private timer?: ReturnType<typeof setTimeout>;
 

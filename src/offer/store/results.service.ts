@@ -21,7 +21,10 @@ export class ResultsService extends BaseApiService {
   readonly isLoading = signal(false);
   readonly virtualSportsGroups = new BehaviorSubject<SportsGroup[]>([]);
   private type: GroupType;
-  /** Which list the paging fields currently describe. Matches and selections share these fields. */
+  /**
+   * Whether matches or selections were loaded last. `rangeOffset` and `totalItemsCount` describe only the list that was
+   * loaded last, so switching between matches and selections always requires a new request.
+   */
   private listInMemory?: 'matches' | 'selections';
 
   constructor() {

@@ -22,8 +22,8 @@ interface MatchesByLeagueDate {
 @Service()
 export class SortMatchesService {
   /**
-   * Groups matches by their `group`, in ascending order of its id. Artificial groups such as "Top" have a negative id
-   * and come last.
+   * Groups matches by their `group`. Sports, regions and leagues are sorted by id. Artificial groups such as "Top" come
+   * last.
    */
   groupMatchesByGroup(matches: Match[]): MatchesGroup[] {
     return byAscendingId(gather(matches, ({ group }) => group));

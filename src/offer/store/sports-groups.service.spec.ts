@@ -70,8 +70,6 @@ describe('SportsGroupsService', () => {
     backend.expectOne(`${GROUPS}tree/`).flush('<html>');
     live.opened$.next();
     backend.expectOne(`${GROUPS}tree/`).flush([]);
-    // The app retries when the connection opens, but also after a delay: the connection may already have opened during
-    // the failed request.
     vi.advanceTimersByTime(8000);
     readTree();
     live.opened$.next();
@@ -101,8 +99,6 @@ describe('SportsGroupsService', () => {
 
     groups.sportsGroupsSubscription([1]).subscribe();
     backend.expectOne(`${GROUPS}?parent_id=1`).flush([group(8, 1, 'Nowy')]);
-    // Both taps wait for the tree of sports. After the first tap the player opens another page, so only the second tap
-    // opens the group.
     groups.openSportsGroupFromAnywhere(8, OfferType.prematch);
     events.next(new NavigationStart(1, '/'));
     groups.openSportsGroupFromAnywhere(8, OfferType.prematch);

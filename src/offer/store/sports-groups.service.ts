@@ -82,8 +82,8 @@ export class SportsGroupsService extends BaseApiService {
   sportsGroupsSubscription(parentIds: ChannelId[] = []): Observable<SportsGroup[]> {
     return this.read(parentIds).pipe(
       map((answer) => {
-        // Updates known groups in place and keeps groups with other parents, because another list on the screen may
-        // show them.
+        // Other lists on the screen may still show groups that were loaded earlier. So the response is merged with
+        // those groups and doesn't replace them.
         const held = this.sportsGroups.value ?? [];
         const groups = answer.map((group) => {
           const known = held.find(({ id }) => id === group.id);

@@ -3,10 +3,6 @@ import { toSignal } from '@angular/core/rxjs-interop';
 import { BehaviorSubject, combineLatest, distinctUntilChanged, map, of, switchMap, timer } from 'rxjs';
 
 const NONE: ReadonlySet<number> = new Set();
-/**
- * Milliseconds that unconfirmed odds are shown before the player is told that they may be out of date. Usually the
- * server confirms them sooner.
- */
 const WARN_AFTER = 5000;
 
 /**

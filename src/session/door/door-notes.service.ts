@@ -4,8 +4,8 @@ import { plainStorage } from '../../core/device/plain-storage';
 
 export const TRANSITION = 'door';
 /**
- * Storage key of the heartbeat that a tab writes while it logs somebody in or out. With a key of its own, it can't
- * overwrite another tab's login or logout in `TRANSITION`.
+ * While a tab logs somebody in or out, it regularly stores the time under this key. If the time were stored under
+ * `TRANSITION`, it could overwrite the record of a login or logout that another tab has just started.
  */
 export const HEARTBEAT = 'door-pulse';
 type Name = typeof TRANSITION | typeof HEARTBEAT;
@@ -41,9 +41,9 @@ export class DoorNotes {
     if (unkept === null && this.cookie(name) === null) return;
     const value = unkept === null ? '; Max-Age=0' : encodeURIComponent(unkept);
     this.document.cookie = `${name}=${value}; Path=/; SameSite=Lax`;
-    // If the cookie has stored the text, this tab's own copy in memory is removed. Otherwise, the tab would still read
-    // that copy after another tab has deleted the cookie. A page that was opened as a file has no cookies, so it must
-    // keep its copy.
+    // Once the text is in the cookie, it is removed from this tab's memory. If it stayed there, this tab would still
+    // read it after another tab has deleted the cookie. A page that was opened as a file has no cookies, so it keeps
+    // the text in memory.
     if (this.cookie(name) !== null) plainStorage.write(name, null);
     this.channel.postMessage(name);
   }

@@ -20,7 +20,7 @@ import {
   timer,
 } from 'rxjs';
 import { TapShieldService } from '../../core/page/tap-shield.service';
-import { COMMAND_LIMIT, type Command, type Outcome, outcome } from '../../core/requests/command';
+import { COMMAND_TIMEOUT, type Command, type Outcome, outcome } from '../../core/requests/command';
 import { HttpUserManagerService } from '../../core/requests/http-user-manager.service';
 import { backoff } from '../../core/requests/backoff';
 import { userApiUrls } from '../../core/requests/user-api-urls';
@@ -28,7 +28,7 @@ import { PlayerSession } from '../player-session';
 import { hashOf } from '../shared-login.service';
 import { customerOf, readUserInfo } from '../user-info';
 import { throughDoor } from './through-door';
-import { type AuthTransition, type Turn, Turns, isPassing } from './turns.service';
+import { type AuthTransition, type Turn, Turns, isInProgress } from './turns.service';
 
 /** Milliseconds during which a login's cookie can still arrive after its request was cancelled. */
 const COOKIE_LANDS = 500;
@@ -58,11 +58,12 @@ export interface WayIn<Answer> {
  * happen at a time across all tabs:
  *
  * - A new login or logout cancels the one in progress. A device's own login never cancels a person's.
- * - If the server afterwards has somebody logged in whom the screen doesn't show, he is logged out.
+ * - If somebody is logged in on the server after a login or logout, but the screen doesn't show him, the app logs him
+ *   out.
  * - During a login or logout the player on the screen stays the same, and his requests wait.
  *
- * All of this relies on the server sending a new cookie with each login: if the response is lost, so is the cookie, and
- * nobody is logged in on this device.
+ * The server must send a new cookie with each login. If the server reused the old cookie, a cancelled login could still
+ * log somebody in later.
  */
 @Service()
 export class Door {
@@ -70,12 +71,12 @@ export class Door {
   private readonly turns = inject(Turns);
   private readonly session = inject(PlayerSession);
   private readonly tapShield = inject(TapShieldService);
-  private readonly passing = new BehaviorSubject(false);
+  private readonly busy = new BehaviorSubject(false);
   private readonly loggingOut = signal(false);
   private readonly logouts = new Subject<boolean>();
 
   /** Whether somebody is logging in or out in any tab. Emits true again with each new login or logout. */
-  readonly isPassing$ = this.passing.asObservable();
+  readonly isBusy$ = this.busy.asObservable();
   /** Whether a logout is in progress: the player has asked for it, and the server hasn't confirmed it yet. */
   readonly isLoggingOut = this.loggingOut.asReadonly();
   readonly loggedOut$ = this.logouts.pipe(filter((isOut) => isOut));
@@ -89,8 +90,8 @@ export class Door {
     );
   }
 
-  get isPassing(): boolean {
-    return this.passing.value;
+  get isBusy(): boolean {
+    return this.busy.value;
   }
 
   /**
@@ -104,9 +105,9 @@ export class Door {
     const turn = this.turns.take('in', allowedPlayerHash);
     const giveUp = () => void (this.turns.isOurs(turn) && this.logOutUnseen(allowedPlayerHash));
     dialog.addEventListener('abort', giveUp);
-    const { result, isClear } = await this.pass(turn, waitForCookie, way).catch(() => ({
+    const { result, hasFailed } = await this.pass(turn, waitForCookie, way).catch(() => ({
       result: UNKNOWN,
-      isClear: false,
+      hasFailed: false,
     }));
     // From here on, closing the dialog must not cancel the login, because the dialog also closes by itself after a
     // successful login.
@@ -114,7 +115,7 @@ export class Door {
     if (dialog.aborted) return undefined;
     this.tapShield.guard();
     if (!this.turns.isOurs(turn)) return UNKNOWN;
-    if (result.state === 'done' ? way.onAnswer(result.answer) : isClear) this.turns.end(turn);
+    if (result.state === 'done' ? way.onAnswer(result.answer) : hasFailed) this.turns.end(turn);
     else this.logOutUnseen(allowedPlayerHash, result.state === 'done' ? of(0) : undefined);
     return result;
   }
@@ -128,13 +129,13 @@ export class Door {
     const tries = waitForCookie.pipe(
       switchMap(() => aTry.pipe(retry(AGAIN))),
       map(() => true),
-      timeout({ first: COMMAND_LIMIT, with: () => of(false) }),
+      timeout({ first: COMMAND_TIMEOUT, with: () => of(false) }),
     );
-    tries.pipe(takeUntil(turn.over$)).subscribe((isLetGo) => {
+    tries.pipe(takeUntil(turn.over$)).subscribe((isLoggedOut) => {
       if (!this.turns.isOurs(turn)) return;
-      // The response may have come from a gateway instead of the server, so `logOutUnseen` makes sure that the player
-      // is really logged out.
-      if (isLetGo) this.logOutUnseen(undefined, of(0));
+      // A gateway may have answered the logout request instead of the server, so the player could still be logged in.
+      // `logOutUnseen` checks this with the server and logs him out if necessary.
+      if (isLoggedOut) this.logOutUnseen(undefined, of(0));
       else this.turns.end(turn, 'stayed');
       // This clears the player's betslip, even after a failed logout: he meant to leave.
       this.session.left$.next();
@@ -153,7 +154,7 @@ export class Door {
    */
   logDeviceIn<T>(login: Observable<T>): Observable<T> {
     return defer(() => {
-      if (this.isPassing) return EMPTY;
+      if (this.isBusy) return EMPTY;
       const turn = this.turns.take('device');
       return login.pipe(
         takeUntil(turn.over$),
@@ -171,27 +172,28 @@ export class Door {
   }
 
   /**
-   * Sends a login and finds out whether it has succeeded. `isClear` is true if the server has confirmed that this login
-   * has logged nobody in.
+   * Sends a login and finds out whether it has succeeded. `hasFailed` is true only if the server has confirmed that
+   * this login has logged nobody in. A refusal alone doesn't confirm this.
    */
   private async pass<Answer>(
     turn: Turn,
     waitForCookie: Observable<unknown>,
     way: WayIn<Answer>,
-  ): Promise<{ result: Outcome<Answer>; isClear: boolean }> {
+  ): Promise<{ result: Outcome<Answer>; hasFailed: boolean }> {
     const { stays: allowedPlayerHash } = turn.transition;
-    // If the server has somebody logged in whom the screen doesn't show, he is logged out first. Otherwise his session
-    // would be mistaken for the success of this login.
+    // Before a login, the app logs out any former player who is still logged in on the server. Otherwise, if the
+    // response to the new login were lost, the app would ask the server who is logged in, and could open the former
+    // player's account.
     await turn.step(waitForCookie.pipe(switchMap(() => this.endUnseen(turn))));
     const result = await turn.step(outcome(way.command, () => this.turns.isOurs(turn)));
-    if (result.state === 'done') return { result, isClear: false };
+    if (result.state === 'done') return { result, hasFailed: false };
     if (result.state === 'unknown') await turn.step(timer(COOKIE_LANDS));
     try {
       const unseen = await turn.step(this.findUnseen(allowedPlayerHash).pipe(retry({ count: 2, delay: 1_000 })));
       const answer = unseen === undefined ? undefined : way.found(unseen);
-      return { result: answer === undefined ? result : { state: 'done', answer }, isClear: unseen === undefined };
+      return { result: answer === undefined ? result : { state: 'done', answer }, hasFailed: unseen === undefined };
     } catch {
-      return { result, isClear: false };
+      return { result, hasFailed: false };
     }
   }
 
@@ -238,7 +240,8 @@ export class Door {
   }
 
   /**
-   * Sends a logout, unless another tab has taken over. A tab that wakes from suspension may not have heard of this yet.
+   * Checks first whether another tab has started a login in the meantime. A logout that is sent too late would end the
+   * new player's session.
    */
   private sendLogout(turn: Turn): Observable<unknown> {
     return defer(() => (this.turns.isOurs(turn) ? this.http.get(userApiUrls.logout, throughDoor()) : NEVER));
@@ -249,11 +252,11 @@ export class Door {
    * out, and how a logout has ended.
    */
   private follow(transition?: AuthTransition): void {
-    const wasPassing = this.isPassing;
-    if (isPassing(transition)) this.passing.next(true);
+    const wasBusy = this.isBusy;
+    if (isInProgress(transition)) this.busy.next(true);
     if (this.isLoggingOut() && transition?.kind !== 'out') this.logouts.next(transition?.kind !== 'stayed');
     this.loggingOut.set(transition?.kind === 'out');
-    if (wasPassing && !isPassing(transition)) this.passing.next(false);
+    if (wasBusy && !isInProgress(transition)) this.busy.next(false);
   }
 }
 

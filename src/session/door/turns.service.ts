@@ -26,14 +26,14 @@ export interface AuthTransition {
   /**
    * - "in": somebody is logging in
    * - "out": somebody is logging out
-   * - "tidy": the app is logging out somebody whom the screen doesn't show
+   * - "tidy": the app is logging out anybody who is logged in on the server but not on the screen
    * - "device": a terminal or a till is logging itself in
    * - "stayed": the last logout has failed, and nobody is logging in or out now
    */
   kind: 'in' | 'out' | 'tidy' | 'device' | 'stayed';
   /**
-   * Hash of the login name of the player who was on the screen when this transition began. He may stay logged in, but
-   * the app logs out anybody else.
+   * Hash of the login name of the player whom the screen showed as logged in when a new login started. If the new login
+   * fails, this player stays logged in.
    */
   stays?: string;
 }
@@ -42,7 +42,7 @@ export interface AuthTransition {
  * Whether somebody is logging in or out. The session's cookie may then belong to another person than the one on the
  * screen.
  */
-export const isPassing = (transition?: AuthTransition): transition is AuthTransition =>
+export const isInProgress = (transition?: AuthTransition): transition is AuthTransition =>
   ['in', 'out', 'tidy'].includes(transition?.kind ?? '');
 
 /** A period during which only one tab may log somebody in or out. */
@@ -57,8 +57,8 @@ export class Turn {
   }
 
   /**
-   * Runs one step of a login or logout. If this turn ends before the response arrives, the request is cancelled and the
-   * promise rejects.
+   * Runs one step of a login or logout, such as a request. If the login or logout is cancelled before the step has
+   * finished, the step is cancelled, too, and the promise rejects.
    */
   step<T>(work: Observable<T>): Promise<T> {
     return firstValueFrom(work.pipe(takeUntil(this.over$)));
@@ -66,8 +66,8 @@ export class Turn {
 }
 
 /**
- * Lets only one of the browser's tabs at a time log somebody in or out. A new turn ends the previous one, even that of
- * another tab.
+ * Lets only one login or logout run at a time in all tabs of the browser. A new login or logout cancels the one in
+ * progress, even in another tab.
  */
 @Service()
 export class Turns {
@@ -119,11 +119,12 @@ export class Turns {
 
   private look(): void {
     const transition = this.storedTransition();
-    // Another tab that hasn't noticed this new turn yet may have deleted the turn's record, so it is written again. If
-    // an older turn's record is missing, this tab was suspended, and somebody else may have logged in meanwhile. So the
-    // turn is over.
-    if (this.own?.isNew && isPassing(this.own.transition) && !isPassing(transition))
+    // Another tab that has just finished a login or logout may have deleted this tab's new record by mistake, so the
+    // record is stored again.
+    if (this.own?.isNew && isInProgress(this.own.transition) && !isInProgress(transition))
       return this.write(this.own.transition);
+    // Another tab has replaced or deleted this tab's record, perhaps while this tab was suspended. Somebody else may
+    // have logged in meanwhile, so this tab's turn is over.
     if (this.own && this.own.transition.id !== transition?.id) this.drop();
     this.show(transition);
   }
@@ -142,7 +143,7 @@ export class Turns {
   private watchOwner(): void {
     clearTimeout(this.watch);
     const transition = this.transition$.value;
-    if (this.own || !isPassing(transition)) return;
+    if (this.own || !isInProgress(transition)) return;
     const timeLeft = () => SILENCE - Math.abs(Date.now() - (Number(this.notes.read(HEARTBEAT)) || 0));
     this.watch = setTimeout(
       () =>

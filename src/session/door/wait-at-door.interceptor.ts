@@ -19,14 +19,14 @@ export const NOT_SENT = 'Trwa logowanie lub wylogowanie. Operacja nie została w
 export const waitAtDoor: HttpInterceptorFn = (request, next) => {
   const door = inject(Door);
   const session = inject(PlayerSession);
-  if (!door.isPassing || !session.isAnybodyShown || !request.withCredentials || isThroughDoor(request))
+  if (!door.isBusy || !session.isAnybodyShown || !request.withCredentials || isThroughDoor(request))
     return next(request);
   const { url } = request;
   const isRead = request.method === 'GET';
   const refusal = { status: 401, error: { error_message: NOT_SENT, message: NOT_SENT } };
   const fail = () => throwError(() => new HttpErrorResponse({ url, ...(isRead ? { status: 0 } : refusal) }));
   if (!isRead && door.isLoggingOut()) return fail();
-  const isFree = door.isPassing$.pipe(filter((isPassing) => !isPassing));
+  const isFree = door.isBusy$.pipe(filter((isBusy) => !isBusy));
   const isTooLate = isRead ? timer(LONGEST_WAIT) : merge(timer(LONGEST_WAIT), session.changed$);
   return merge(isFree.pipe(map(() => true)), isTooLate.pipe(map(() => false))).pipe(
     take(1),

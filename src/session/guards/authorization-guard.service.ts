@@ -57,8 +57,8 @@ export class AuthorizationGuardService implements CanActivate, CanActivateChild 
   }
 
   openLoginModal(redirect: string): void {
-    // Awaiting this would be a deadlock: the login dialog opens only after the guard has refused the current
-    // navigation.
+    // The guard must not wait for the login dialog, because the dialog opens only after the guard has refused the
+    // current navigation.
     if (this.navigationService.checkIfShowLoginModal())
       void this.navigationService.navigateToLogin({ queryParams: { redirect } });
   }

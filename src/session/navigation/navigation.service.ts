@@ -149,8 +149,8 @@ export class NavigationService {
   async detectRedirection(address: string): Promise<void> {
     const result = PAYMENT_RESULTS[address.split(PAYMENT_MARKER)[1]?.toLowerCase() ?? ''];
     if (!result) return;
-    // The payment's result is removed from the page's address first. Otherwise, it would be shown again whenever a
-    // dialog opens over this page.
+    // The part after "#" is the payment's result. If this part stayed in the browser's history, the player could see
+    // the result again after going back.
     await this.router.navigateByUrl(address.split('#')[0]!, { replaceUrl: true });
     void this.router.navigateByUrl(`/en/payments/(${DIALOG_OUTLET}:${result})`);
   }

@@ -26,10 +26,7 @@ export class PageMemoryService {
   private readonly serializer = inject(UrlSerializer);
   private readonly direction = inject(NavigationDirectionService);
   private readonly pages = new Map(readPages().map((page) => [page.address, page]));
-  /**
-   * The previous page while the next one is opening. If the next page can't be opened, the previous one becomes
-   * `present` again.
-   */
+  /** The page that the player is leaving. If the next page can't be opened, this page becomes `present` again. */
   private left?: PageRecord;
   /** What is remembered about the current page. It is set just before the page's components are created. */
   present: PageRecord = { address: '', top: 0, choices: new Map() };

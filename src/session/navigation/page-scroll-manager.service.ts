@@ -84,8 +84,8 @@ export class PageScrollManagerService {
   }
 
   /**
-   * Calls `show` whenever the page grows, until the player scrolls the page himself or `RETURN_TIME` is over. `show`
-   * scrolls the page, and returns whether it has found its target.
+   * Calls `show` whenever the page grows. `show` scrolls the page and returns whether it has found its target. Once the
+   * target is found, the calls continue only until the player scrolls the page himself or `RETURN_TIME` is over.
    */
   private keepInView(show: () => boolean): void {
     this.returning?.abort();

@@ -11,7 +11,7 @@ import { readDeposits } from './deposit';
 const ADDRESS = `${Config.BASE_URL}${Config.BASE_API_URL}cash/acceptor-transactions/`;
 export const JSON_BODY = { headers: { 'Content-Type': 'application/json' } };
 const LONGEST_WAIT = 30_000;
-const ANSWER_LIMIT = 15_000;
+const RESPONSE_TIMEOUT = 15_000;
 const TROUBLE = 2;
 
 /** Reports inserted bank notes to the sportsbook, one report at a time. Each report is repeated until it succeeds. */
@@ -57,9 +57,10 @@ export class AcceptorTransactionsService {
 
   private async repeat(request: Command['request']): Promise<AcceptorTransactionsResponse> {
     for (let attempt = 1; ; attempt++) {
-      // Each attempt gets a new idempotency key. With the old key, the server would repeat its first response, whose
-      // credit may be outdated. Notes can't be booked twice, because each has its own id.
-      const report = new Command(request, { read: ifValid(isAnswer), limit: ANSWER_LIMIT, isSentOnce: true });
+      // Each attempt gets a new idempotency key. With the old key, the server would repeat its first response, and the
+      // terminal's credit in that response may be outdated. No banknote can be booked twice, because each banknote has
+      // its own id.
+      const report = new Command(request, { read: ifValid(isAnswer), limit: RESPONSE_TIMEOUT, isSentOnce: true });
       const result = await firstValueFrom(outcome(report));
       if (result.state === 'done') return result.answer;
       if (attempt === TROUBLE) this.isReachable.next(false);

@@ -462,8 +462,7 @@ it("a full terminal is blocked until a cashier comes, and isn't blocked again be
   await pass(1000);
   expect([hardware.state, page.money.checkIfTerminalBlocked()]).toEqual(['paused', true]);
   expect(snack).toHaveBeenLastCalledWith({ content: 'cash-acceptor-disabled' });
-  // Another dialog may replace the one that blocks the terminal. When that other dialog closes, the terminal is blocked
-  // again.
+  // After this navigation no dialog is open, so the dialog that blocks the terminal must open again.
   await TestBed.inject(Router).navigateByUrl('/');
   expect(navigation.blockTerminal).toHaveBeenCalledTimes(2);
 

@@ -75,8 +75,9 @@ export class CashPayoutService {
     const key = this.key ?? uuid();
     this.begin('asked');
     this.keep(key);
-    // No banknotes are reported until the payout has ended. Without idempotency keys, a repeated request returns the
-    // same voucher only if no banknote was booked in between.
+    // `inTurn` makes new banknotes wait until the payout has ended. If the response with the voucher is lost, the
+    // payout is requested again, but some servers can't return the same voucher after they have booked another
+    // banknote.
     const answer = await this.transactions.inTurn(() => this.ask(key));
     if (answer.state === 'done') {
       // The voucher now holds the customer's money, so it is stored before anything else can fail.
@@ -98,7 +99,7 @@ export class CashPayoutService {
 
   private async ask(key: string) {
     const body = { printer_width: tryHost((host) => host.TerminalPrinterWidth?.()) ?? 0 };
-    const payout = this.http.put(ADDRESS, body, { ...JSON_BODY, key }).reading(ifValid(hasVoucher));
+    const payout = this.http.put(ADDRESS, body, { ...JSON_BODY, key }).withParser(ifValid(hasVoucher));
     for (let attempt = 1; ; attempt++) {
       // The request is sent only while the terminal's own account is logged in, because the idempotency key is valid
       // only for this account.

@@ -65,8 +65,8 @@ export class MoneyDepositService {
   private currency = '';
   private info?: DepositInfo;
   /**
-   * The terminal's credit, as last reported in response to inserted notes. Undefined if the terminal has no note
-   * acceptor: `balance` is then the credit.
+   * The terminal's credit, as last reported by the sportsbook. If there is no report yet, or no note acceptor, the
+   * value is undefined and `credit` uses the balance of the terminal's own account.
    */
   private readonly realMoney = signal<number | undefined>(undefined);
   private readonly balance = toSignal(this.session.balance);
@@ -89,9 +89,12 @@ export class MoneyDepositService {
   readonly credit = computed(() => {
     const sum = this.realMoney() ?? this.balance() ?? 0;
     const isPayable = this.isTerminal() && !this.payout.isUnderWay() && !this.isPrinterStuck();
-    return isPayable && this.printers.isHostOpen ? sum : 0;
+    return isPayable && this.printers.canPrintThroughHost ? sum : 0;
   });
-  /** The terminal's credit. It stays known while a customer is logged in to his own account. */
+  /**
+   * The terminal's last known credit: money that customers have inserted and that can be bet or withdrawn without
+   * logging in. The credit is remembered here, because `balance` is the player's own money while a player is logged in.
+   */
   readonly terminalCredit = signal(readCredit());
 
   constructor() {
@@ -131,7 +134,7 @@ export class MoneyDepositService {
     this.updateTerminalCash();
     const prepare = async () => {
       await this.host.disableCashAcceptor();
-      // Each report waits for the earlier ones. So after this one, the sportsbook knows about every inserted banknote.
+      // The sportsbook must know about every inserted banknote before it pays out the credit.
       await this.transactions.sendTransactions(await this.host.getStatus());
     };
     if (!this.isStarted || (await this.payout.prepare(prepare))) await this.finishPayout(this.terminalCredit());
@@ -152,8 +155,8 @@ export class MoneyDepositService {
     this.updateTerminalCash();
     await this.updateDepositInfo();
     await this.session.getBalance().catch(() => undefined);
-    // The payout has set `realMoney` to 0, and without a banknote acceptor nothing would update it. When it is
-    // undefined, `credit` uses the account's balance instead.
+    // Without a banknote acceptor, nothing would ever update the 0 that was set above. If `realMoney` is undefined,
+    // `credit` uses the balance of the terminal's account.
     if (!this.isStarted) this.realMoney.set(undefined);
   }
 
@@ -248,8 +251,8 @@ export class MoneyDepositService {
 
   private takeAnswer({ transactions, currency, realMoney }: AcceptorTransactionsResponse): void {
     this.currency = currency;
-    // Only booked notes are confirmed to the host. The app never reports a confirmed note to the sportsbook again, so a
-    // note that was confirmed too early could never be booked.
+    // Confirms to the host only the banknotes that the sportsbook has booked. The app stops reporting a banknote once
+    // it is confirmed, so a banknote that was confirmed too early would never be credited.
     const booked = transactions
       .filter(({ status }) => status === 'confirmed')
       .map(({ transactionId }) => transactionId);
@@ -266,7 +269,7 @@ export class MoneyDepositService {
     this.updateTerminalCash();
     // The page's header shows the account's balance. Without this reload, the inserted note would seem to be lost.
     if (hasChanged) void this.session.getBalance().catch(() => undefined);
-    // `realMoney` now includes the booked notes, so they must be removed from the unconfirmed sum.
+    // Removes the booked notes from the unconfirmed sum, because `realMoney` now includes them.
     await this.updateDepositInfo();
     const { info } = this;
     if (!info) return;
@@ -327,8 +330,8 @@ export class MoneyDepositService {
 }
 
 /**
- * Returns the terminal's credit from before the page load. The sportsbook doesn't report it while a customer is logged
- * in.
+ * Returns the terminal's credit that was stored before the page was reloaded. While a customer is logged in, the app
+ * can't load the terminal's credit, so the stored amount is shown.
  */
 function readCredit(): number {
   try {

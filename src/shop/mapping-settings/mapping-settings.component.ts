@@ -49,7 +49,6 @@ export class MappingSettingsComponent {
     terminalName: new FormControl<string | null>(null),
     publicKey: new FormControl<string | null>(null),
   });
-  /** The terminal's name and private key, which the imitated host uses to sign data in the terminal's name. */
   protected readonly merchantLoginFormGroup = new FormGroup({
     terminalName: new FormControl<string | null>(null),
     privateKey: new FormControl<string | null>(null),

@@ -32,7 +32,7 @@ export async function getDecodedMerchantData(value: string, pin: string): Promis
   const { cipher, util } = await loadForge();
   const { key, nonce } = await keyOf(
     pin,
-    Uint8Array.from(text.slice(0, SALT), (sign) => sign.charCodeAt(0)),
+    Uint8Array.from(text.slice(0, SALT), (character) => character.charCodeAt(0)),
   );
   const reader = cipher.createDecipher('AES-GCM', key);
   reader.start({ iv: nonce, tag: util.createBuffer(text.slice(SALT, SALT + TAG)) });

@@ -20,7 +20,10 @@ const PREFIXES = new Map<string, Prefix>([
 
 interface ScannedCode {
   type: QrcodeType;
-  /** The scanned text without its prefix. For a ticket, this is the coupon's decoded code. */
+  /**
+   * The scanned text without its prefix. Provisional tickets show the coupon's id in encoded form, so for them, `code`
+   * is the decoded id.
+   */
   code: string;
 }
 

@@ -17,12 +17,8 @@ import { imitatedPrinter } from './imitated-printer';
 import { ImitatedTopWindow } from './imitated-top-window';
 
 const STORE = LocalStorageNamespace.FAKE_TERMINAL;
-/**
- * Storage for the device's secrets. It also contains the signing key from the mapping page, which the imitated host
- * prefers to the device's own key.
- */
-const KEYS = LocalStorageNamespace.DEVICE_KEY;
-const GIVEN_KEY = 'imitatedTerminal';
+const SECRETS = LocalStorageNamespace.DEVICE_KEY;
+const KEY_FROM_MAPPING_PAGE = 'imitatedTerminal';
 
 declare global {
   /** If this is set before the app starts, the imitated terminal logs itself in again after a logout, as in a shop. */
@@ -40,7 +36,7 @@ export class FakeTerminalApiService {
 
   constructor() {
     this.localStorageService.initialize(STORE);
-    this.localStorageService.initialize(KEYS);
+    this.localStorageService.initialize(SECRETS);
     this.hideOldKey();
     inject(DisplayLink).currentDisplay.subscribe((display) => {
       if (display === DisplayKind.TOP) this.setupFakeTopDisplayAPI();
@@ -66,7 +62,8 @@ export class FakeTerminalApiService {
       // In production, a device must not use an invented serial number.
       ...(!environment.production && { TerminalSerialNumber: () => () => this.serialNumber }),
     });
-    // The acceptor's functions are imitated together or not at all, because they belong to one device.
+    // Either all functions that control the banknote acceptor are imitated or none, because all of them deal with the
+    // same banknotes.
     if (!('TerminalGetMoneyDepositStatus' in terminalHost))
       Object.assign(terminalHost, imitatedAcceptor(this.injector));
     if (!globalThis.hasShopSession) this.loosenSession();
@@ -93,7 +90,7 @@ export class FakeTerminalApiService {
 
   keepTerminalDataInLocalStorage(terminalName: string, privateKey: string): void {
     this.localStorageService.setValue(STORE, 'terminalName', terminalName);
-    this.localStorageService.setValue(KEYS, GIVEN_KEY, privateKey);
+    this.localStorageService.setValue(SECRETS, KEY_FROM_MAPPING_PAGE, privateKey);
   }
 
   /** Adds the functions that the host lacks. A function that was set to `undefined` on purpose isn't added. */
@@ -123,24 +120,24 @@ export class FakeTerminalApiService {
   }
 
   private async sign(token: string): Promise<SignedId> {
-    const key = this.givenKey ?? (await this.deviceKeyService.signingKey());
+    const key = this.keyFromMappingPage ?? (await this.deviceKeyService.signingKey());
     const name = terminalHost.TerminalSerialNumber?.() ?? this.serialNumber;
     return this.injector.get(AuthorizationService).generateSignedId(token, name, key);
   }
 
   private publicKey(): Promise<string> {
-    return this.givenKey ? publicKeyOf(this.givenKey) : this.deviceKeyService.publicKey();
+    return this.keyFromMappingPage ? publicKeyOf(this.keyFromMappingPage) : this.deviceKeyService.publicKey();
   }
 
-  private get givenKey(): string | null {
-    return this.localStorageService.getValue(KEYS, GIVEN_KEY);
+  private get keyFromMappingPage(): string | null {
+    return this.localStorageService.getValue(SECRETS, KEY_FROM_MAPPING_PAGE);
   }
 
   /** Earlier versions stored the signing key in plain text. This moves it to the device's secrets. */
   private hideOldKey(): void {
     const { privateKey, ...others } = this.localStorageService.getLocalStorage(STORE);
     if (!privateKey) return;
-    if (!this.givenKey) this.localStorageService.setValue(KEYS, GIVEN_KEY, privateKey);
+    if (!this.keyFromMappingPage) this.localStorageService.setValue(SECRETS, KEY_FROM_MAPPING_PAGE, privateKey);
     this.localStorageService.updateLocalStorage(STORE, others);
   }
 }

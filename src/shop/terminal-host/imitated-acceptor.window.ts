@@ -2,8 +2,9 @@ import type { EnvironmentInjector } from '@angular/core';
 import type { AcceptorFunctions } from './acceptor-functions';
 
 /**
- * The imitated banknote acceptor in delivered packages. It accepts no notes. Its sample deposit lacks
- * `server_confirmed`, so the app never sends it to the sportsbook.
+ * The imitated banknote acceptor that `?fakeApi=1` turns on in delivered packages. It takes no notes and only reports a
+ * sample deposit. The sample deposit must not contain `server_confirmed: false`, because the app would then send it to
+ * the sportsbook.
  */
 export const imitatedAcceptor = (_injector: EnvironmentInjector): AcceptorFunctions => ({
   TerminalEnableMoneyDeposit: () => undefined,

@@ -1,4 +1,4 @@
-/** The imitated printer in delivered packages. It shows each receipt in a new window. */
+/** The imitated printer that `?fakeApi=1` turns on in delivered packages. It shows each receipt in a new window. */
 export const imitatedPrinter =
   (_injector?: unknown) =>
   (source: string): void => {

@@ -150,8 +150,8 @@ export class CarouselComponent {
 
   private change(step: number): void {
     if (!this.transitionEnd || !this.frames().length) return;
-    // The carousel may still show the copy of a slide. Normally the `transitionend` event corrects that, but a hidden
-    // carousel gets no such event.
+    // This call keeps the carousel from moving past its last slide. The `transitionend` event also triggers `wrap()`,
+    // but the browser sends no such event if the carousel is hidden or moves without animation.
     this.wrap();
     this.position.update((position) => position + step);
     if (this.slideMovement) this.transitionEnd = false;
@@ -174,8 +174,8 @@ export class CarouselComponent {
 
   private restartAutoplay(): void {
     clearTimeout(this.autoplay);
-    // If the user prefers reduced motion, the slides don't move by themselves. Shop displays still change their slides,
-    // but without animation, because nobody can move the slides there.
+    // With reduced motion, players change the slides by swiping. Nobody can swipe on a shop's display screen, so the
+    // slides there still change by themselves.
     if (!this.time || this.isHeld || (!this.onDisplay && wantsLittleMotion())) return;
     this.autoplay = setTimeout(() => {
       this.transitionEnd = true;

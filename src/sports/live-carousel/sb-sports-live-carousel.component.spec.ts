@@ -93,8 +93,6 @@ describe('SbSportsLiveCarouselComponent', () => {
     expect(strip.classList).not.toContain('is-empty');
     // The rest of the start page no longer waits for the first odds.
     expect(TestBed.inject(FirstOdds).isOver).toBe(true);
-    // Until the retry, the strip stays subscribed to its list. Without a subscriber, the cached odds would no longer be
-    // marked as stale, and players could tap them.
     expect(list.observed).toBe(true);
     answer = [match(1)];
     opened$.next();

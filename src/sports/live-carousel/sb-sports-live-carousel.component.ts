@@ -76,17 +76,16 @@ export class SbSportsLiveCarouselComponent {
     merge(interval(UPDATE_INTERVAL), resumed, reopened)
       .pipe(
         startWith(undefined),
-        // If a request fails, the cards or the space reserved for them stay, so that the odds below don't move under
-        // the player's thumb.
+        // If a request fails, this strip keeps its height, so that the odds below don't move under the player's thumb.
         switchMap(() =>
           this.source.getDefaultDataMatches(options).pipe(
             retry({
               delay: (_, attempt) => {
                 firstOdds.startOtherParts();
-                // Keeps the strip subscribed to its list until the retry. Without a subscriber, the list's cached odds
-                // wouldn't be marked as unconfirmed, and players could tap them.
-                const waiting = store.listOf(listKey(options)).pipe(ignoreElements());
-                return merge(backoff(attempt), store.wsService.opened$, waiting);
+                // Players must not tap cached odds before the server has confirmed them. The store blocks such taps
+                // only in lists that are in use, and a subscription keeps the list in use.
+                const keepSubscribed = store.listOf(listKey(options)).pipe(ignoreElements());
+                return merge(backoff(attempt), store.wsService.opened$, keepSubscribed);
               },
             }),
           ),
@@ -109,8 +108,9 @@ export class SbSportsLiveCarouselComponent {
   }
 
   /**
-   * Subscribes to live updates of this strip's matches. Call this only after the whole page has loaded: without a live
-   * connection, subscribing blocks the odds until they have been reloaded.
+   * Subscribes to live updates of this strip's matches. If the live connection opens only after subscribing, the
+   * matches are loaded again, and nobody can tap their odds meanwhile. So call this after the whole page has loaded,
+   * when the connection is usually open.
    */
   private followLive(options: MatchesListOptions): void {
     if (this.destroyRef.destroyed) return;

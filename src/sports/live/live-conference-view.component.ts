@@ -25,8 +25,8 @@ export class LiveConferenceViewComponent {
     if (ids.length)
       forkJoin(ids.map((id) => matches.getMatch(id)))
         .pipe(takeUntilDestroyed())
-        // If any match from the address can't be loaded, the selection isn't changed. Selecting only the others would
-        // hide a match that the player wants to see.
+        // The list is filtered only if all requested matches could be loaded. An incomplete filter would hide a match
+        // that the player asked for.
         .subscribe({ next: (found) => this.select(found), error: () => undefined });
     else this.sidebar.clearAll();
   }

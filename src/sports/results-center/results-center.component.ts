@@ -3,7 +3,6 @@ import { ActivatedRoute, RouterOutlet } from '@angular/router';
 import { BreadcrumbComponent, BreadcrumbTypes } from '../../offer/breadcrumb/breadcrumb.component';
 import { ResultsService } from '../../offer/store/results.service';
 
-/** The section of settled matches: sports, matches of a sport, results of a match. */
 @Component({
   selector: 'results-center',
   imports: [BreadcrumbComponent, RouterOutlet],

@@ -46,16 +46,16 @@ export class ResultsMatchesItemComponent {
 
   readonly match = input.required<ResultMatch>();
   readonly type = input<string>();
-  readonly sport = input.required<{ id: number; word: string }>();
+  readonly sport = input.required<{ id: number; slug: string }>();
 
   protected readonly name = computed(() => {
     const { participants, name } = this.match();
     return [participants?.home, participants?.away].filter(Boolean).join(' vs ') || name;
   });
   protected readonly address = computed(() => {
-    const { id, word } = this.sport();
+    const { id, slug } = this.sport();
     const branch = this.type() === 'virtual' ? '/pl/wyniki/wirtualne' : '/pl/wyniki';
-    return [branch, id, this.match().id, word, this.getParticipantsLabel(this.match())];
+    return [branch, id, this.match().id, slug, this.getParticipantsLabel(this.match())];
   });
 
   private getParticipantsLabel({ participants, name }: ResultMatch): string {

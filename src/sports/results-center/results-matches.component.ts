@@ -22,9 +22,9 @@ export class ResultsMatchesComponent {
   protected readonly results = inject(ResultsService);
   protected readonly page = keptChoice('page', 0);
 
-  protected readonly sport = signal({ id: 0, word: '' });
+  protected readonly sport = signal({ id: 0, slug: '' });
   protected readonly type = signal<string | undefined>(undefined);
-  /** Each emitted function loads settled matches into `ResultsService`: the whole list or one page. */
+  /** Each emitted function loads a page of settled matches into `ResultsService`. */
   private readonly requests = new Subject<() => Promise<void>>();
   protected readonly answer = reading({ params: this.requests, read: (request) => request(), retry: true });
 
@@ -34,7 +34,7 @@ export class ResultsMatchesComponent {
     route.params.pipe(takeUntilDestroyed()).subscribe(({ id, sportsGroupName }) => {
       this.openSport(Number(id), route.snapshot.data['type'] as string | undefined, page);
       page = 0;
-      this.sport.set({ id: Number(id), word: sportsGroupName as string });
+      this.sport.set({ id: Number(id), slug: sportsGroupName as string });
     });
     const sports = toSignal(inject(SportsGroupsService).getFlattenedData());
     const virtualSports = toSignal(this.results.getVirtualSportsGroups());

@@ -20,7 +20,7 @@ export class ResultsSelectionsComponent {
   protected readonly type: string | undefined;
   protected readonly match: string;
   protected readonly page = signal(0);
-  /** Each emitted function loads results of this match into `ResultsService`: the whole list or one page. */
+  /** Each emitted function loads a page of this match's results into `ResultsService`. */
   private readonly requests = new Subject<() => Promise<void>>();
   protected readonly answer = reading({ params: this.requests, read: (request) => request(), retry: true });
 

@@ -4,7 +4,6 @@ import { ResultsService } from '../../offer/store/results.service';
 import { PaginationComponent } from '../../ui/pagination/pagination.component';
 import { LoadingStateComponent } from '../../ui/views/loading-state.component';
 
-/** The table on the results pages, which provide its headings and rows. */
 @Component({
   selector: 'results-table',
   imports: [LoadingStateComponent, PaginationComponent],

@@ -40,7 +40,10 @@ export class SelectedSportsViewComponent {
 
   private readonly destroyed = inject(DestroyRef);
 
-  /** Contains a single string with the ids of all chosen leagues. Empty until a league has been chosen. */
+  /**
+   * This array has one entry at most: the ids of all chosen leagues, such as "12,34". The page creates a list of
+   * matches for each entry, so separate ids would create several lists.
+   */
   protected readonly shown = signal<readonly string[]>([]);
   private readonly addressed = new Subject<number[]>();
   protected readonly fromAddress = reading({

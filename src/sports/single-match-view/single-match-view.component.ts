@@ -122,8 +122,9 @@ export class SingleMatchViewComponent {
 
   private readonly chosenGroup = keptChoice<{ id?: number; position: number }>('markets', { position: 0 });
   /**
-   * The group of markets that is shown. It stays when other groups appear or disappear, so that the odds under the
-   * player's thumb don't change to another market's. If it disappears itself, the next group takes its place.
+   * The group of markets that is shown. The same group stays on the screen when other groups appear or disappear,
+   * because otherwise the player could tap the odds of a wrong market. If the shown group itself disappears, a
+   * neighbouring group is shown.
    */
   private readonly shownGroup = linkedSignal<MarketsGroup[], { id?: number; position: number }>({
     source: this.marketsGroups,
@@ -144,8 +145,8 @@ export class SingleMatchViewComponent {
    */
   protected readonly trackedMatch = signal<Match | undefined>(undefined);
   /**
-   * Incremented to create a new `<visualizations>` component. The component decides only once between the external
-   * tracker and the app's own animation.
+   * This number is incremented to replace the `<visualizations>` component with a new one. An existing component can't
+   * change from the external tracker to the app's own animation.
    */
   protected readonly box = signal(0);
   protected readonly isVizualization = computed(() => !!this.trackedMatch());
@@ -242,7 +243,8 @@ export class SingleMatchViewComponent {
   private show(match: Match): void {
     this.markets = this.matchesService.markets.value;
     this.match.set(match);
-    // A copy, to notice later that the match needs another tracker. The store changes its own match object in place.
+    // Copies the match as it is now, because live updates change the object in place. `followTracker()` needs the old
+    // values to notice that the match has started.
     this.trackedMatch.set(hasTracker(match) ? { ...match } : undefined);
     this.box.update((count) => count + 1);
     this.firstSliderLabel.set(this.chooseView(match));
@@ -298,8 +300,8 @@ export class SingleMatchViewComponent {
   }
 
   /**
-   * If the address contains more than the match's id, such as "12x", checks whether it is valid. If it isn't, opens the
-   * 404 page.
+   * Opens the 404 page if the server doesn't know the id in the address, such as "12x". Without this check, the page
+   * would show match 12, because `parseInt()` ignores the "x".
    */
   private checkPath(id: string, match: Match): Observable<unknown> {
     if (id === `${match.id}`) return EMPTY;

@@ -2,8 +2,8 @@ import { type Signal, linkedSignal } from '@angular/core';
 import type { MatchesGroup } from '../../offer/store/sort-matches.service';
 
 /**
- * The label of the group of matches to show. If the chosen group has no matches, another group that has some is shown.
- * It stays the same until it has no matches either, or the chosen group has some again.
+ * If the chosen group has no matches, the page shows a substitute group. The substitute stays the same when the order
+ * of the groups changes, so that the page doesn't jump from group to group.
  */
 export const shownTab = (chosen: Signal<string>, groups: () => readonly MatchesGroup[] | undefined): Signal<string> =>
   linkedSignal<readonly string[], string>({

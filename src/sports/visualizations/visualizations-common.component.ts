@@ -21,7 +21,10 @@ import type { Pair, VisualizationEvent } from './shared/visualization.model';
 import { SoftnetService, type Tracker, hasTrackerId } from './softnet.service';
 
 const ANIMATION_FOLDER = 'visualization/';
-/** If none of these fields has changed, the statistics repeat the previous event. */
+/**
+ * The fields of a match's statistics that describe the latest event. If an update changes none of them, nothing new has
+ * happened in the match.
+ */
 const EVENT_FIELDS = ['eventType', 'side', 'score', 'gameScore', 'setScore', 'periodScore', 'period'] as const;
 
 const pairOf = (score: string | undefined): Pair => {

@@ -60,7 +60,6 @@ export class ModalComponent implements AfterViewInit, OnDestroy {
   readonly successMessage = signal('');
 
   private readonly wasShown = signal(false);
-  /** True until a dialog with `autoOpen` has opened. */
   readonly isComing = computed(() => this.autoOpen() && !this.wasShown());
 
   readonly thisElement: HTMLElement = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
@@ -85,8 +84,9 @@ export class ModalComponent implements AfterViewInit, OnDestroy {
       // A dialog with its own route closes when the browser goes back in the history. Any other dialog must listen for
       // the back button.
       if (!this.visible() || (!isOverPage && this.navigateAfterClose())) return;
-      // If a dialog without a route of its own can't be closed, it leaves the back button to the component that shows
-      // it, or to the page.
+      // If a dialog over a page can't be closed, the component that shows the dialog has to handle the back button, as
+      // `PlaceBetSuccessComponent` does. Otherwise, the button acts on the page behind the dialog, and may for example
+      // close the betslip.
       if (isOverPage && !this.isClosable()) return;
       const layer = backbutton.subscribe(() => (this.isClosable() ? void this.close() : this.backPressed.emit()));
       onClose(() => layer.unsubscribe());
@@ -99,7 +99,8 @@ export class ModalComponent implements AfterViewInit, OnDestroy {
   }
 
   ngAfterViewInit(): void {
-    // Blocks the second tap of a double tap, which often comes before the dialog is visible.
+    // The page stops reacting to taps now, because an opening dialog takes a moment to appear. Otherwise, the second
+    // tap of a double tap could still press a button on the page.
     if (this.visible() || this.autoOpen()) this.tapShield.raiseForDialog();
     if (this.autoOpen()) this.opening = setTimeout(() => this.show(), ModalComponent.SMOOTH_SHOW_UP_DELAY);
   }
@@ -146,7 +147,6 @@ export class ModalComponent implements AfterViewInit, OnDestroy {
     if (!this.disableCloseOnOverlay()) void this.close();
   }
 
-  /** Closes the dialog if `isClosable` is true. Always resolves to false. */
   close(): Promise<boolean> {
     if (this.isClosable()) {
       this.hide();
@@ -158,8 +158,7 @@ export class ModalComponent implements AfterViewInit, OnDestroy {
 
   navigateAfterClosingModal(): void {
     const dialog = this.ownRoute();
-    // A dialog without a route has nothing to close here. `close(undefined)` would close whichever routed dialog is
-    // open.
+    // Skipped for a dialog without a route, because `close(undefined)` would close any open dialog that has a route.
     if (dialog) void this.dialogs.close(dialog.url[0]?.path);
   }
 
@@ -197,8 +196,8 @@ export class ModalComponent implements AfterViewInit, OnDestroy {
   }
 
   /**
-   * Aborts `whileShown` as soon as the back button is pressed, although the dialog stays visible until the page below
-   * it has opened.
+   * Cancels a login that is in progress in this dialog as soon as the back button is pressed. The dialog itself closes
+   * a little later, when the router has finished going back.
    */
   private onHistoryStep(address: string): void {
     const dialog = this.ownRoute()?.url[0]?.path;
@@ -210,8 +209,8 @@ export class ModalComponent implements AfterViewInit, OnDestroy {
   private takeFocus(): void {
     const sheet = this.sheet()?.nativeElement;
     if (!this.visible() || !sheet || sheet.contains(this.document.activeElement)) return;
-    // Gives the focus to the dialog itself. If its first field had the focus, the phone's keyboard would cover the
-    // dialog.
+    // The dialog itself gets the focus if no element has `autofocus`. If the first field had the focus, the phone's
+    // keyboard would cover the dialog.
     (sheet.querySelector<HTMLElement>('[autofocus]') ?? sheet).focus({ preventScroll: true });
   }
 

@@ -25,7 +25,7 @@ export const numberOptions = (from: number, to: number, digits = 1): SelectOptio
     name: String(from + index).padStart(digits, '0'),
   }));
 
-/** A form field for a date, with a separate list for each column in `columns`. */
+/** A form field for a date. The day, the month and the year are chosen from separate lists. */
 @Component({
   selector: 'date-lists',
   imports: [FieldMessageComponent, SelectButtonComponent],

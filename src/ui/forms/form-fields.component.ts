@@ -48,7 +48,7 @@ interface DateField extends FieldBase {
 }
 interface FileField extends FieldBase {
   kind: 'file';
-  /** Pattern for the media types that the user can choose, such as images. The server checks everything else. */
+  /** Pattern for the file's media type, such as "image/png". The field ignores files of other types. */
   accepted?: RegExp;
 }
 export type FormField = TextField | SelectField | RadioField | DateField | FileField;

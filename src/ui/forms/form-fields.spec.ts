@@ -64,7 +64,6 @@ it('undoes typing that breaks the pattern, and puts the caret back', async () =>
   field.setSelectionRange(1, 1);
   type('1x2', 2);
   expect([field.value, field.selectionStart, form.value['postal_code']]).toEqual(['12', 1, '12']);
-  // Input that doesn't match the pattern is undone, even if the form itself has set the previous text.
   form.controls['postal_code']!.setValue('12-');
   type('12-a', 4);
   expect(form.value['postal_code']).toBe('12-');

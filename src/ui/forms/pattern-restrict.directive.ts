@@ -14,8 +14,8 @@ export class PatternRestrictDirective {
   private before = { text: '', caret: 0 };
 
   /**
-   * Stores the text just before each input. It can't be stored after the previous input, because the form may change
-   * the text in between.
+   * Stores the text right before the user changes it, so that `check` can put it back. Storing the text at the end of
+   * `check` would be too early, because the form may still change it, for example by filling in "+48".
    */
   protected remember(): void {
     this.before = { text: this.field.value, caret: this.field.selectionStart ?? this.field.value.length };

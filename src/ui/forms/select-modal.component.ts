@@ -4,8 +4,8 @@ import { ModalComponent } from '../dialogs/modal.component';
 import { SelectDialogService, type SelectRequest } from './select-dialog.service';
 
 /**
- * Shows the options of every select on a page. Must be the last dialog in the page's template, so that it appears over
- * the others.
+ * This dialog shows the options of the select that the player has opened. It must come last in the page's template,
+ * because a later dialog covers an earlier one.
  */
 @Component({
   selector: 'registration-five-steps-select-modal',

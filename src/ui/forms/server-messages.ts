@@ -9,7 +9,7 @@ export const SERVER_SIDE = 'serverSide';
 export const OPERATION_FAILED = 'Operacja nie powiodła się, proszę spróbować później.';
 
 /** Like `OPERATION_FAILED`, but also refers the player to customer service. */
-export const ANSWER_FAILED =
+export const FAILED_CONTACT_SUPPORT =
   'Operacja nie powiodła się, proszę spróbować później lub skontaktować się z Biurem Obsługi Klienta.';
 
 export interface MessageRules {

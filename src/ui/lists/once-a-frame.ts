@@ -1,6 +1,6 @@
 /**
- * Returns a function that runs `task`, but at most once per frame. If `task` has already run in this frame, it runs
- * again in the next one.
+ * Returns a function that runs `task` at most once per frame. For example, if the function is called ten times in one
+ * frame, `task` runs immediately and once more in the next frame.
  */
 export function onceAFrame(task: () => void): () => void {
   let state: 'free' | 'done' | 'asked again' = 'free';

@@ -10,7 +10,7 @@ export class PaginationService extends MessageBaseService<string> {
   readonly MAX_PAGES = 6;
   private readonly current = signal(0);
   private readonly total = signal(0);
-  private isControlled = false;
+  private tapsMoveHighlight = true;
 
   get currentPage(): number {
     return this.current();
@@ -35,12 +35,8 @@ export class PaginationService extends MessageBaseService<string> {
     return this.isAboveHalf ? Math.min(this.currentPage - 3, last - this.MAX_PAGES + 2) : last;
   }
 
-  /**
-   * Highlights the button of a page. From the first call on, a tap only emits the chosen page, and the caller decides
-   * which button is highlighted.
-   */
   showPage(index: number): void {
-    this.isControlled = true;
+    this.tapsMoveHighlight = false;
     this.current.set(index);
   }
 
@@ -51,7 +47,7 @@ export class PaginationService extends MessageBaseService<string> {
 
   setPage(index: number): void {
     if (index < 0 || index > this.totalPages - 1) return;
-    if (!this.isControlled) this.current.set(index);
+    if (this.tapsMoveHighlight) this.current.set(index);
     this.sendMessage(`${index}`);
   }
 

@@ -25,9 +25,9 @@ export class RowsInReachDirective {
         ({ isIntersecting, rootBounds, boundingClientRect }) => {
           if (!isIntersecting) return;
           this.rowsInReach.emit((rootBounds?.bottom ?? innerHeight + AHEAD) - boundingClientRect.top);
-          // Replaces the observer after the next render. The old one reports only changes, so it would say nothing if
-          // the element is still near the screen.
           stop();
+          // A new observer reports at once if still more rows are needed. The old one would report nothing as long as
+          // the element stays near the screen.
           afterNextRender(() => (stop = watch()), { injector });
         },
         AHEAD,

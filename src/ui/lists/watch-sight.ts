@@ -1,7 +1,3 @@
-/**
- * Calls `onChange` at the start, and whenever the element enters or leaves the screen or the `ahead` pixels above and
- * below it. Returns a function that stops the calls.
- */
 export function watchSight(
   element: Element,
   onChange: (sight: IntersectionObserverEntry) => void,

@@ -18,11 +18,10 @@ const OWN_CLASS = /^(qv|cdk|mat|mdc|snack)-/;
 const LINK_MARK = 'mobilepreventopenlink';
 
 const rules = {
-  /**
-   * Keeps inline styles, class names and iframes. `<style>` elements are removed here; `withOwnSheets` puts them back,
-   * limited to this text.
-   */
+  /** Keeps inline styles, class names and iframes. */
   free: {
+    // A `<style>` element in the operator's text would style the whole page, so the element is removed. `withOwnSheets`
+    // puts its rules back, limited to the text.
     FORBID_TAGS: [...FORM_PARTS, 'style'],
     ADD_TAGS: ['iframe'],
     ADD_ATTR: [LINK_MARK, 'allowfullscreen', 'frameborder', 'scrolling'],
@@ -75,8 +74,8 @@ function cleanWith(purify: DOMPurify): Clean {
 }
 
 /**
- * Sanitizes a text from the content service. "free" keeps the text's own styling, so the element around it must have
- * `contain: content`: otherwise, the text could cover the app.
+ * Removes scripts and other dangerous parts from a text's HTML. If the text keeps its own styles (`html: 'free'`), the
+ * element around the text needs `contain: content`, so that the text can't cover the whole app.
  */
 @Pipe({ name: 'html', pure: false })
 export class HtmlPipe implements PipeTransform {

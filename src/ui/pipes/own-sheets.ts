@@ -1,15 +1,14 @@
 /**
- * Puts the `<style>` elements of an HTML text back into its sanitized markup. `@scope` makes them affect only this
- * markup. In browsers without `@scope`, they are left out.
- *
- * The `<div>` around the markup is the root of the scope. Without it, `:scope` would match the app's element that holds
- * the text, and a rule could switch off that element's CSS containment.
+ * Puts the `<style>` elements of a text back into its sanitized markup. With `@scope`, their rules style only the
+ * text.
  */
 export function withOwnSheets(cleaned: string, text: string): string {
   if (!('CSSScopeRule' in globalThis)) return cleaned;
   const source = document.createElement('template');
   source.innerHTML = text;
   const sheets = [...source.content.querySelectorAll('style')].map(scoped).join('');
+  // If the operator's CSS contains a `:scope` rule, the rule styles this `<div>`. Without the `<div>`, the rule would
+  // style an element of the app and could make that element cover the whole screen.
   return sheets ? `<div>${sheets}${cleaned}</div>` : cleaned;
 }
 

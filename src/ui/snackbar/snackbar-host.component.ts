@@ -18,8 +18,8 @@ const loadNotice = () => Promise.all([import('@angular/material/snack-bar'), imp
     }
   `,
   styles: `
-    /* Reports a lost connection if the code that shows messages couldn't be loaded. This text can't move away from
-       buttons, so it is near the top, where there are few, and lets taps through. */
+    /* This message is near the top of the screen, because the important buttons are near the bottom. If the message
+       does cover a button, the button can still be tapped. */
     p {
       position: fixed;
       z-index: var(--qv-z-snack);

@@ -1,7 +1,7 @@
 import { Component, computed, input } from '@angular/core';
 
 /** The maximum width of a character in the bold font, in em. */
-const widthOf = (sign: string): number => (/\d/.test(sign) ? 0.61 : /[\s.,]/.test(sign) ? 0.27 : 0.7);
+const widthOf = (character: string): number => (/\d/.test(character) ? 0.61 : /[\s.,]/.test(character) ? 0.27 : 0.7);
 
 /** Shows an amount on one line. If there isn't enough room, the text gets smaller instead of being cut off. */
 @Component({
@@ -28,5 +28,7 @@ const widthOf = (sign: string): number => (/\d/.test(sign) ? 0.61 : /[\s.,]/.tes
 })
 export class FigureComponent {
   readonly appFigure = input.required<string | null>();
-  protected readonly ems = computed(() => [...(this.appFigure() ?? '')].reduce((all, sign) => all + widthOf(sign), 0));
+  protected readonly ems = computed(() =>
+    [...(this.appFigure() ?? '')].reduce((all, character) => all + widthOf(character), 0),
+  );
 }

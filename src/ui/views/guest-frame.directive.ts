@@ -3,8 +3,8 @@ import { config } from '../../environments/config';
 import { AppType } from '../../records/app.enums';
 
 /**
- * Sets the permissions of an iframe with an external page, or with a game if the value is "game". Angular doesn't allow
- * templates to bind these attributes.
+ * Controls what an external page may do inside an iframe, for example whether a game may play sound. A directive is
+ * needed because Angular forbids template bindings for attributes such as `sandbox`.
  */
 @Directive({ selector: 'iframe[appGuestFrame]' })
 export class GuestFrameDirective {

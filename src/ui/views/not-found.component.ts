@@ -36,10 +36,10 @@ export class NotFoundComponent {
   constructor() {
     const router = inject(Router);
     const dialogs = inject(DialogOutletService);
-    const way = setInterval(() => {
+    const timer = setInterval(() => {
       if (!dialogs.current) void router.navigateByUrl(this.url, { replaceUrl: true });
     }, RETURN_DELAY);
     // If the user has already left this page, he must not be sent to the start page.
-    inject(DestroyRef).onDestroy(() => clearInterval(way));
+    inject(DestroyRef).onDestroy(() => clearInterval(timer));
   }
 }

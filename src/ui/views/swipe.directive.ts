@@ -43,7 +43,7 @@ export class SwipeDirective {
     this.hasSwiped = !isMarking && Math.abs(x) > SHORTEST_SWIPE && Math.abs(x) > Math.abs(y);
     if (!this.hasSwiped) return;
     (x < 0 ? this.swipeLeft : this.swipeRight).emit();
-    // Only the click that ends a mouse swipe is ignored. The browser fires it at once, before this timeout.
+    // A swipe with the mouse ends with a click, which must be ignored. So `hasSwiped` is only reset after that click.
     setTimeout(() => (this.hasSwiped = false));
   }
 

@@ -7,8 +7,8 @@ export const KeyboardType = { Alpha: 0, Numeric: 1, Keypad: 2, Pinpad: 3 } as co
 export type KeyboardType = (typeof KeyboardType)[keyof typeof KeyboardType];
 
 /**
- * A tap on one of these elements leaves the on-screen keyboard open. Any other tap closes it, even one on the area
- * around a dialog (`.qv-overlay`), which is a button.
+ * A tap on one of these elements leaves the on-screen keyboard open. A tap anywhere else, such as on the area around a
+ * dialog, closes the keyboard.
  */
 const KEEPS_OPEN =
   'button:not([aria-disabled="true"]):not(.qv-overlay), input, textarea, .virtual-keyboard-input, .keypad-keys, ' +

@@ -4,8 +4,8 @@ import type { Asked } from './fault-proxy.ts';
 import { type People, type Person, codeOf } from './people.ts';
 
 /**
- * Gives each person his own confirmation code, although the stand-in server accepts only one code for everybody. A
- * person's code works only if the session's last code was sent to him.
+ * Lets the test use a different confirmation code for each person. The stand-in server knows only the code 123456, so
+ * this class translates the codes in the requests.
  */
 export class Codes {
   readonly #people: People;
@@ -27,10 +27,6 @@ export class Codes {
     if (isSent) send(this.#people.find((person) => !!phone?.endsWith(person.phone)));
   }
 
-  /**
-   * Returns the request's body. If it contains the code that was last sent in this session, that code is replaced with
-   * the only one that the stand-in server accepts.
-   */
   translate(asked: Asked): Buffer {
     const person = this.#sentTo.get(placeOf(asked));
     const typed = person && new RegExp(`(?<=\\b(code|email_token)=)${codeOf(person)}\\b`);

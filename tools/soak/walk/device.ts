@@ -20,8 +20,8 @@ export interface Setting {
  */
 const CALM = 700;
 /**
- * A wrong screen counts as an error if it is still wrong after this many ms without a request. Tabs need some seconds
- * to notice that another tab has crashed.
+ * If a tab shows the wrong account, the test reports an error only after this many ms without a request. Tabs need
+ * several seconds to notice that another tab has crashed during a login or logout.
  */
 const SILENCE = 7_000;
 /**
@@ -85,8 +85,8 @@ export class Device {
     const page = await this.#context.newPage();
     const tab: Tab = new Tab(`tab ${++this.#opened}`, page, (sight, since) => this.#judge.sees(tab, sight, since));
     page.on('pageerror', (error) => this.#judge.complain(`${tab.name} failed: ${error.message}`));
-    // Test builds switch this option off, but this test needs it: the terminal must log itself in after a logout. It is
-    // set before the page gets its first response.
+    // Test builds switch this option off, but in this test the terminal must log itself in after a logout. While the
+    // option is being switched on, the proxy holds back all requests about logins.
     const switchOn = () => hasStarted(page).then(() => setOption(page, 'autoLoginTerminalAfterLogout', true));
     page.on('domcontentloaded', () => {
       if (this.isTerminal && page.url() !== EMPTY) this.#proxy.inTurn(switchOn).catch(() => undefined);
@@ -103,7 +103,7 @@ export class Device {
     this.#judge.leaves(tab);
   }
 
-  /** Opens the app in an empty tab. Any other tab is reloaded. */
+  /** Opens the app in this tab, or reloads the tab if the app is already open. */
   async load(tab: Tab): Promise<void> {
     const { page } = tab;
     const start = () => page.goto(this.setting.edition === 'browser' ? `/#${LEAGUE}` : LEAGUE, { waitUntil: 'commit' });

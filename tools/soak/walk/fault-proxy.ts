@@ -22,13 +22,16 @@ export const TROUBLES = [
 ] as const;
 export type Trouble = (typeof TROUBLES)[number];
 
-/** How long a request or response is delayed: for a number of steps or for a time in ms, whichever ends first. */
+/**
+ * How long a request or response is delayed: until the test has started `steps` more user actions or until `time` ms
+ * have passed, whichever comes first.
+ */
 export interface Delay {
   steps: number;
   time: number;
   /**
-   * Whether the delay ends early, right after another request has changed something. The app is most likely to go wrong
-   * if an outdated request or response arrives at that moment.
+   * If true, the delay ends early when another POST request succeeds, for example a login. The app is most likely to
+   * fail at that moment, because the delayed request or response is outdated.
    */
   isOvertaken?: boolean;
 }
@@ -58,11 +61,8 @@ export interface Listener {
   passes(asked: Asked): Buffer;
   /** Called when the server has processed a request, even if the response never reaches the browser. */
   acted(asked: Asked, answered: Answered): Promise<void>;
-  /**
-   * Called before a response that names this login is sent to the browser. `letsIn` says whether the response starts a
-   * session.
-   */
-  tells(login: string, letsIn: boolean): void;
+  /** Called just before a response tells the browser that `login` is logged in. */
+  tells(login: string, startsSession: boolean): void;
   note(what: string): void;
 }
 
@@ -144,12 +144,8 @@ export class FaultProxy {
     this.#planned.push({ request, trouble, delay });
   }
 
-  /**
-   * Call this before each step of the test. Releases every request or response whose delay ends with this step,
-   * `within` ms after the call.
-   */
-  step(within: number): void {
-    for (const held of this.#held) if (--held.steps === 0) setTimeout(held.release, within);
+  step(pause: number): void {
+    for (const held of this.#held) if (--held.steps === 0) setTimeout(held.release, pause);
   }
 
   /** Cancels all planned faults, and releases each delayed request or response after `pause()` ms. */
@@ -158,7 +154,10 @@ export class FaultProxy {
     for (const { release } of this.#held) setTimeout(release, pause());
   }
 
-  /** Runs `work` while the server processes none of the device's requests about logins or money. */
+  /**
+   * Runs `work` between two of the device's requests about logins or money. The next request is held back until `work`
+   * has finished.
+   */
   inTurn<Result>(work: () => Promise<Result>): Promise<Result> {
     const done = this.#turn.then(work);
     this.#turn = done.catch(() => undefined);

@@ -22,13 +22,11 @@ export type Dialog = keyof typeof DIALOGS;
 
 /** What a person can see in a tab. */
 export interface Sight {
-  /** Whether the splash screen or the logout's cover hides the page. */
   isCovered: boolean;
   isLoggedIn: boolean;
   /** Login of the account whose balance the header shows. */
   balanceOwner?: string;
-  /** Login shown in the menu, if the menu is open. */
-  name?: string;
+  menuLogin?: string;
   /** The topmost dialog. */
   dialog?: Dialog;
   /** All open dialogs. The last one is on top. */
@@ -47,8 +45,8 @@ export interface Press {
   /** Regular expression that the button's label must match. */
   label: string;
   /**
-   * Values to type before the button is pressed, by the selectors of their fields. If `fields` is given, all boxes are
-   * ticked and any file field gets a picture, too.
+   * What to type into which field before the button is pressed, such as `{ '#login-name': 'gracz' }`. All boxes in the
+   * dialog are ticked as well, and each file field gets a picture.
    */
   fields?: Record<string, string>;
 }
@@ -79,7 +77,7 @@ export function installHands(signs: typeof DIALOGS): void {
         !document.querySelector('header') || all('.qv-splash, dialog[open]').some((one) => one.checkVisibility()),
       isLoggedIn: !!account,
       balanceOwner: /@(\w+)/.exec(account?.textContent ?? '')?.[1]!.toLowerCase(),
-      name: document.querySelector('.qv-me:not([hidden]) .qv-me-row')?.textContent.trim(),
+      menuLogin: document.querySelector('.qv-me:not([hidden]) .qv-me-row')?.textContent.trim(),
       dialog: sheet && kindOf(sheet),
       dialogs: sheets().map(kindOf),
       text: sheet ? [sheet.innerText, ...fieldsOf(sheet, 'input').map(({ value }) => value)].join(' ') : '',

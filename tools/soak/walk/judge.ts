@@ -17,8 +17,8 @@ interface Entry {
   tab: Tab;
   dialog: Dialog;
   /**
-   * Whether a response has told the browser that this person is logged in. After that, he may stay logged in even if he
-   * closes the login dialog.
+   * Whether a response has told the browser that this person is logged in. Until then, closing the login dialog cancels
+   * the login. Afterwards, closing the dialog may be too late.
    */
   isKnownToBrowser: boolean;
   /**
@@ -46,10 +46,7 @@ export class Judge implements Listener {
   readonly #codes: Codes;
   readonly #entries: Entry[] = [];
   readonly #keys = new Set<string>();
-  /**
-   * The account for which the last bet or new password was sent. Each key consists of the tab and the kind of request.
-   */
-  readonly #signed = new Map<string, Promise<string | undefined>>();
+  readonly #signerByTabAndAction = new Map<string, Promise<string | undefined>>();
   readonly #signers = new WeakMap<Asked, Promise<string | undefined> | undefined>();
   readonly #begun = Date.now();
   /**
@@ -79,7 +76,7 @@ export class Judge implements Listener {
    * Must be called before any action that may end a login. From then on, the latest login is no longer expected to
    * last.
    */
-  disturbs(): void {
+  loginMayEnd(): void {
     this.#newest = undefined;
   }
 
@@ -88,7 +85,7 @@ export class Judge implements Listener {
     const entry: Entry = { login, tab, dialog, isKnownToBrowser: false };
     // If this person was already logged in, seeing him on the screen doesn't prove that the new login has worked.
     const wasThere = this.#entries.some((one) => one.login === login && one.isKnownToBrowser && !one.end);
-    this.disturbs();
+    this.loginMayEnd();
     this.#entries.push(entry);
     try {
       await press();
@@ -115,7 +112,7 @@ export class Judge implements Listener {
   }
 
   logsOut(): void {
-    this.disturbs();
+    this.loginMayEnd();
     for (const entry of this.#entries) if (entry.isKnownToBrowser) this.#end(entry, 'has logged out');
   }
 
@@ -125,15 +122,15 @@ export class Judge implements Listener {
       !money || money === TERMINAL || this.#entryOf(money) ? money : `${money}, who had gone,`,
     );
     const place = `${tab.name} ${what}`;
-    const before = this.#signed.get(place);
-    this.#signed.set(
+    const before = this.#signerByTabAndAction.get(place);
+    this.#signerByTabAndAction.set(
       place,
       signer.catch(() => before),
     );
     await signer;
   }
 
-  sees(tab: Tab, { isCovered, balanceOwner: money, name, text, isBusy }: Sight, since: number): void {
+  sees(tab: Tab, { isCovered, balanceOwner: money, menuLogin: name, text, isBusy }: Sight, since: number): void {
     if (isCovered) return;
     for (const login of [money, name]) {
       if (!login || login.startsWith(TERMINAL) || this.#entryOf(login, since - PROPAGATION_TIME)) continue;
@@ -160,7 +157,7 @@ export class Judge implements Listener {
     const there = server ?? 'nobody';
     if (server && server !== TERMINAL && !this.#entryOf(server))
       return `the server has ${server}, who ${this.#fateOf(server)}`;
-    for (const [{ name: tab }, { isCovered, isBusy, isLoggedIn, balanceOwner: money, name }] of sights) {
+    for (const [{ name: tab }, { isCovered, isBusy, isLoggedIn, balanceOwner: money, menuLogin: name }] of sights) {
       if (isCovered || isBusy) return `${tab} stays ${isBusy ? 'busy' : 'covered'}`;
       const shown = isLoggedIn ? (money ?? 'somebody without his money') : 'nobody';
       if (shown !== there) return `${tab} shows ${shown}, the server has ${there}`;
@@ -174,17 +171,17 @@ export class Judge implements Listener {
   }
 
   asks(asked: Asked): void {
-    this.#signers.set(asked, this.#signed.get(`${asked.tab} ${SIGNED.exec(asked.address)?.[0]}`));
+    this.#signers.set(asked, this.#signerByTabAndAction.get(`${asked.tab} ${SIGNED.exec(asked.address)?.[0]}`));
   }
 
   passes(asked: Asked): Buffer {
     return this.#codes.translate(asked);
   }
 
-  tells(login: string, letsIn: boolean): void {
+  tells(login: string, startsSession: boolean): void {
     const entry = this.#entryOf(login);
     if (!entry || entry.isKnownToBrowser) return;
-    entry.isAnswered = letsIn;
+    entry.isAnswered = startsSession;
     entry.isKnownToBrowser = true;
     this.#outdate(entry);
   }
@@ -224,9 +221,8 @@ export class Judge implements Listener {
     if (!ok) this.complain(`the new account ${login} has another's password`);
   }
 
-  /** The person's latest login that hasn't ended. With `at`, a login that ended after this time is found, too. */
-  #entryOf(login: string, at = Infinity): Entry | undefined {
-    return this.#entries.findLast((entry) => entry.login === login && (!entry.end || entry.end.at > at));
+  #entryOf(login: string, endedAfter = Infinity): Entry | undefined {
+    return this.#entries.findLast((entry) => entry.login === login && (!entry.end || entry.end.at > endedAfter));
   }
 
   #fateOf(login: string): string {

@@ -9,7 +9,6 @@ export interface Newcomer extends Person {
   readonly surname: string;
 }
 
-/** Stands in for the login of a terminal's own account. The real login is different on each terminal. */
 export const TERMINAL = 'terminal';
 export const PIN = '0412';
 export const CASHIER: Person = { login: 'kasjer', password: 'Kasjer+2027', phone: '500100206' };

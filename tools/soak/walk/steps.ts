@@ -4,7 +4,7 @@ import type { Device } from './device.ts';
 import type { Dialog, Sight } from './hands.ts';
 import type { Judge } from './judge.ts';
 import { CASHIER, type Newcomer, PIN, type People, type Person, TERMINAL, codeOf } from './people.ts';
-import { Missed, type Tab } from './tab.ts';
+import { StepSkipped, type Tab } from './tab.ts';
 
 export interface Step {
   name: string;
@@ -70,7 +70,7 @@ export class Steps {
       step('closed tab', (isWeb ? 0.25 : 0.12) * haste, async () => {
         // A terminal restarts when its page is closed, and logs the customer out. So the judge must no longer expect
         // him to be logged in.
-        if (device.isTerminal) judge.disturbs();
+        if (device.isTerminal) judge.loginMayEnd();
         await device.closeTab(tab);
         if (!device.tabs.length) await device.openTab();
       }),
@@ -153,15 +153,14 @@ export class Steps {
         return [goOn('registration: other number', () => this.#sendNumber(newcomer!), !!newcomer)];
       case "registration's code":
         return [
-          // If several tabs are open, the simulated player is less likely to type the code next. This way, the test
-          // also covers players who leave this dialog open, use another tab and come back later.
+          // The step of typing the registration's code. If several tabs are open, this step is less likely to be
+          // chosen, so the simulated player more often uses another tab first.
           {
             ...typeCode('[name=code]', /POST .*sms_verification/),
             weight: newcomer ? (device.tabs.length > 1 ? 3 : 6) : 0,
           },
           step('registration: code once more', newcomer ? 2 : 0, async () => {
-            // The button "Wyślij ponownie" appears only after a wrong code, so a wrong code is sent first.
-            judge.disturbs();
+            judge.loginMayEnd();
             if (!text.includes('Wyślij ponownie')) await tab.submit(dialog, { '[name=code]': '000000' });
             endanger(/sms_verification\/\?phone/);
             await tab.press(dialog, 'Wyślij ponownie');
@@ -204,7 +203,7 @@ export class Steps {
           // Without the delay, the page would be gone before this call returns.
           else setTimeout(() => history.back());
         }, this.#stage.device.setting.edition === 'browser')
-        .catch(() => Promise.reject(new Missed('the page')));
+        .catch(() => Promise.reject(new StepSkipped('the page')));
     const before = await tab.look();
     await press();
     // The app ignores the back button for a moment after a dialog has opened. If nothing happens, the button is pressed
@@ -229,13 +228,11 @@ export class Steps {
     return sight;
   }
 
-  /**
-   * Opens the form for logging in with a password. If the phone asks for a PIN instead, the test usually gives up,
-   * because going on would delete the PIN.
-   */
   async #openPasswordForm(): Promise<void> {
     if ((await this.#openLogin()).dialog !== 'PIN') return;
-    if (this.#stage.random() < 0.7) throw new Missed('a way that leaves the owner his PIN');
+    // The button "Użyj innego konta" deletes the PIN that is stored on the phone. The test presses this button only
+    // sometimes, so that enough logins by PIN are tested, too.
+    if (this.#stage.random() < 0.7) throw new StepSkipped('a login form that keeps the stored PIN');
     await this.#tab.press('PIN', 'Użyj innego konta');
   }
 
@@ -249,7 +246,7 @@ export class Steps {
     if (!people.withSecondFactor.includes(person)) return this.#enter(person, 'password', /user\/login/, submit);
     this.#tab.user = person;
     judge.note(`    by ${person.login}: password before a second factor`);
-    judge.disturbs();
+    judge.loginMayEnd();
     endanger(/user\/login/);
     await submit();
   }
@@ -265,7 +262,7 @@ export class Steps {
     if (!people.withSecondFactor.includes(owner))
       return this.#enter(owner, 'PIN', /user\/login/, () => this.#pressPin());
     this.#tab.user = owner;
-    judge.disturbs();
+    judge.loginMayEnd();
     endanger(/user\/login/);
     await this.#pressPin();
   }
@@ -335,7 +332,7 @@ export class Steps {
       .frameLocator('iframe.cashvio-iframe')
       .locator('body:has(script) [data-event=SESSION_SUCCEEDED]');
     const miss = (): never => {
-      throw new Missed("the provider's button");
+      throw new StepSkipped("the provider's button");
     };
     await button.waitFor({ state: 'attached', timeout: 3_000 }).catch(miss);
     const confirm = (button: HTMLElement, login: string) => {
@@ -352,7 +349,8 @@ export class Steps {
     const tab = this.#tab;
     if (this.#stage.device.isTerminal) await this.#openLogin();
     await tab.press(this.#stage.device.isTerminal ? 'password' : undefined, '^Rejestracja$');
-    // A reopened registration form still contains the last person's data for a while, so it belongs to that person.
+    // A reopened registration form may still show the name and phone number that were typed earlier. This line keeps
+    // the test from reporting them as a data leak.
     tab.user = tab.registrant;
     const { dialog, text } = await tab.shows('waiting registration', 'step 1', 'five tabs');
     await (dialog === 'waiting registration' ? this.#answerQuestion(text) : this.#sendFirstForm());
@@ -377,10 +375,8 @@ export class Steps {
     const { people, judge, endanger } = this.#stage;
     const tab = this.#tab;
     const { dialog, text } = await tab.shows('step 1', 'five tabs');
-    // If the form opens at a later step than the first, it still contains the last person's data, so that person
-    // continues the registration.
-    const isBack = dialog === 'five tabs' && !/nazwisko/i.test(text) && tab.registrant;
-    const newcomer = isBack || people.addNewcomer();
+    const registrantPastFirstTab = dialog === 'five tabs' && !/nazwisko/i.test(text) && tab.registrant;
+    const newcomer = registrantPastFirstTab || people.addNewcomer();
     const { login, password, surname, phone } = newcomer;
     judge.note(`    by ${login}`);
     const email = `${login}@example.com`;
@@ -433,7 +429,7 @@ export class Steps {
   async #logOut(): Promise<void> {
     const { judge, endanger, device } = this.#stage;
     endanger(/user\/logout/);
-    judge.disturbs();
+    judge.loginMayEnd();
     const { balanceOwner: money } = await (device.isTerminal
       ? this.#tab.press(undefined, 'Wyloguj')
       : this.#pressInMenu('Wyloguj'));

@@ -8,7 +8,7 @@ const TIMEOUT = 2_500;
 const BLANK: Sight = { isCovered: true, isLoggedIn: false, dialogs: [], text: '', isBusy: false, isClosable: false };
 
 /** Thrown when the button or dialog that a person wants isn't on the screen. */
-export class Missed extends Error {}
+export class StepSkipped extends Error {}
 
 export class Tab {
   readonly name: string;
@@ -65,7 +65,7 @@ export class Tab {
       const isLast = Date.now() > end;
       const sight = await attempt();
       if (sight) return sight;
-      if (isLast) throw new Missed(what);
+      if (isLast) throw new StepSkipped(what);
     }
   }
 }

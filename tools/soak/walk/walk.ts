@@ -12,7 +12,7 @@ import { Judge } from './judge.ts';
 import { FaultProxy, TROUBLES } from './fault-proxy.ts';
 import { CASHIER, PIN, People } from './people.ts';
 import { type Step, Steps } from './steps.ts';
-import { Missed } from './tab.ts';
+import { StepSkipped } from './tab.ts';
 
 /** Number of steps on one device. After that, a new device and a new stand-in server are used. */
 const SCENE = 50;
@@ -141,7 +141,7 @@ async function play({ browser, build, setting, random, qrCode, count, length }: 
         count(`steps ${isOverlap ? 'while something was late' : 'while nothing was late'}`);
         count(`steps on ${setting.edition}, ${setting.hasKeys ? 'with' : 'no'} keys`);
       } catch (error) {
-        if (!(error instanceof Missed)) throw error;
+        if (!(error instanceof StepSkipped)) throw error;
         judge.note(`    missed ${error.message}`);
         if (++misses > 12) judge.complain(`stuck: nothing can be done in ${tab.name}`);
         count(`missed, not counted: ${step.name}`);

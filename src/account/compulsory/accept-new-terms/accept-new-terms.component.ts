@@ -53,8 +53,8 @@ export class AcceptNewTermsComponent {
   }
 
   /**
-   * Doesn't close this dialog, because opening the withdrawal page does. If that page can't be opened, the dialog has
-   * to stay.
+   * The dialog closes by itself when the withdrawal page opens. Don't close the dialog earlier: if the page failed to
+   * load, the player could use the app without accepting the terms.
    */
   onWithdraw(): void {
     void this.router.navigateByUrl(`/${config.locale}/payments/withdraw/`);

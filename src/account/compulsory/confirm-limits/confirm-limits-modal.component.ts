@@ -6,7 +6,7 @@ import type { ConfirmLimit } from '../../../records/session.model';
 import { DialogOutletService } from '../../../core/dialogs/dialog-outlet.service';
 import { AuthorizationService } from '../../../session/authorization.service';
 import { ModalComponent } from '../../../ui/dialogs/modal.component';
-import { ANSWER_FAILED } from '../../../ui/forms/server-messages';
+import { FAILED_CONTACT_SUPPORT } from '../../../ui/forms/server-messages';
 import { compulsoryAnswer } from '../compulsory-answer';
 import { ConfirmLimitsService } from './confirm-limits.service';
 
@@ -52,6 +52,7 @@ export class ConfirmLimitsModalComponent {
     const idsOf = (wanted: boolean) => answers.filter(([, isWanted]) => isWanted === wanted).map(([pk]) => pk);
     const result = await this.answers.send(this.confirmLimitsService.confirmLimits(idsOf(true), idsOf(false)));
     if (result?.state === 'done') void this.dialogs.close('confirm-limits-modal');
-    else if (result) this.modal().errorMessage.set(result.state === 'unknown' ? result.message : ANSWER_FAILED);
+    else if (result)
+      this.modal().errorMessage.set(result.state === 'unknown' ? result.message : FAILED_CONTACT_SUPPORT);
   }
 }

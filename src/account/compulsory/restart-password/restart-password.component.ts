@@ -33,10 +33,7 @@ export class RestartPasswordComponent {
   protected readonly isSending = this.answers.isSending;
   private readonly isWaiting = signal(false);
   private readonly edits = signal(0);
-  /**
-   * Names of the empty fields to highlight. After the form is sent, no field is highlighted until the player types
-   * again.
-   */
+  /** Names of the empty fields to highlight. */
   protected readonly missing = computed(() => {
     this.edits();
     const { controls } = this.restartPasswordForm;

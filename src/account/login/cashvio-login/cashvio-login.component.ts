@@ -59,8 +59,8 @@ export class CashvioLoginComponent extends ExternalCommunication implements Afte
   protected readonly tryToLogInAfterSuccess: boolean = true;
   private readonly account = playerAtTerminal();
   /**
-   * The heading names the account that receives the deposit, because this dialog covers the place where the app shows
-   * the player's login.
+   * `CashvioDepositComponent` inherits this heading. At a terminal, the deposit dialog's heading names the account that
+   * receives the money, because the previous player may still be logged in.
    */
   protected readonly heading = computed(() =>
     this.account() && !this.tryToLogInAfterSuccess ? `Cashvio: wpłata na konto ${this.account()}` : 'Cashvio',

@@ -18,8 +18,8 @@ import {
 const SHOWS_AFTER = 300;
 
 /**
- * Covers the account during a logout. It blocks taps and keys from the start, even while it is still invisible. It also
- * shows that a logout has failed, because other dialogs can't be loaded without a connection.
+ * Covers the account during a logout, and blocks taps and keys even before the cover is visible. The cover also shows
+ * the error if the logout fails, because an ordinary error dialog might not load without a connection.
  */
 @Component({
   selector: 'logout-cover',

@@ -57,8 +57,8 @@ export class LoginMobileComponent implements AfterViewInit {
     this.destroyRef.onDestroy(() => {
       const isChoosing = this.screen() === 'new pin';
       const { visible, isComing } = this.modal();
-      // Closing the dialog means that the player declines a PIN. If another page or dialog replaces this one, he hasn't
-      // declined it.
+      // If the player closes the dialog without choosing a PIN, the app withdraws the offer to choose one. If another
+      // page or dialog replaces the login dialog, the offer remains.
       if (isChoosing && !visible() && !isComing()) this.quickLogin.declinePin();
       // The page that the player requested opens even if he declines a PIN.
       if (isChoosing || this.state() === 'waiting') this.followRedirect();
@@ -120,8 +120,8 @@ export class LoginMobileComponent implements AfterViewInit {
     const result = await this.send(login, password);
     if (!result) return;
     if (result.state !== 'done') return this.modal().errorMessage.set(loginFailure(result));
-    // The player is logged in, but perhaps through an earlier attempt. So the password that he has just typed may be
-    // wrong, and it isn't stored for a PIN.
+    // The player is logged in, but perhaps through an earlier attempt with a different password. The password that he
+    // has just typed may be wrong, so the app doesn't save it for later logins by PIN.
     if (result.answer === 'found') return this.closeModal();
     const hasPin = this.quickLogin.isKept(login);
     if (hasPin) this.quickLogin.renewPassword(password, login);

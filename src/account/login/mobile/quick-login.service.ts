@@ -45,15 +45,15 @@ export class QuickLoginService {
   /** Whether the player can choose a PIN now. He has to be logged in and must have just typed his password. */
   readonly canSetPin = computed(() => !!this.typed() && !!this.isLoggedIn());
 
-  /** Login of the account whose PIN is stored, or for which the player is choosing a PIN. */
+  /** Username of the account whose PIN is stored, or for which the player is choosing a PIN. */
   readonly login = computed(() => this.kept().login ?? this.typed()?.login ?? '');
   readonly pin = computed(() => this.kept().pin);
   readonly wrongPins = computed(() => this.kept().wrongPins ?? 0);
 
   constructor() {
     this.authorizationService.isLoggedIn.pipe(pairwise()).subscribe(([was, is]) => {
-      // After a logout, the player can't choose a PIN any more. The change from undefined to false when the app starts
-      // isn't a logout.
+      // The typed password must not stay in memory after a logout. `declinePin()` deletes the password and withdraws
+      // the offer to choose a PIN.
       if (was && !is) this.declinePin();
     });
     // Forgets the typed password when another player logs in. The player who typed it may have left before the last

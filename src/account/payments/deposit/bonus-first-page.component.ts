@@ -43,7 +43,7 @@ export class BonusFirstPageComponent {
   protected readonly selectedAmount = this.session.state('');
   protected readonly choice = this.session.state<BonusChoice>({});
   protected readonly amountError = this.session.state('');
-  /** Amount and bonus from this page, which the form of the chosen method sends. */
+  /** The bonus and the amount that the player has chosen on this page. The deposit method's form sends them. */
   protected readonly chosenOutside = computed(() => ({ ...this.choice(), amount: this.selectedAmount() }));
   private chosen?: { method: PaymentMethod; form: DepositMethodComponent };
   private isAsking = false;

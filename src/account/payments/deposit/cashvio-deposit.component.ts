@@ -46,8 +46,9 @@ export class CashvioDepositComponent extends CashvioLoginComponent {
   private end(message: object, result: { isPaid: boolean }): void {
     super.externalUserLeftSession(message);
     this.ended.emit(result);
-    // With `iframeSrc`, this dialog belongs to a deposit form, which shows the result itself. After a scanned pay code,
-    // the result must be shown here, because a cashier has to know it before he hands out cash.
+    // If a player pays through a deposit form, the form sets `iframeSrc` and shows the result. If a cashier or a
+    // customer at a terminal scans a voucher, there is no form, so the code below shows whether the voucher was
+    // accepted. A cashier may hand out cash only for an accepted voucher.
     if (this.iframeSrc()) return;
     if (result.isPaid && this.authorizationService.isLoggedInAsMerchant()) this.merchant.pullOutCashbox();
     const status = result.isPaid ? 'przyjęta' : 'nie została potwierdzona';

@@ -128,9 +128,8 @@ export class DepositLimitsModalComponent {
 }
 
 /**
- * Returns the current daily limit, or the default if there is none. Without parallel limits, a player has only one
- * limit of each type. If that limit is weekly or monthly, returns an empty text, because this form would turn it into a
- * daily one.
+ * Returns the daily limit that the form suggests. If saving the form would replace a weekly or monthly limit, returns
+ * an empty text, so that 1000 PLN per week can't become 1000 PLN per day by mistake.
  */
 function dailyLimit(answer: ParallelLimitsResponse, type: string): string {
   const { DAY } = MyLimitPeriod;

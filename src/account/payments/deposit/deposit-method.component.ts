@@ -112,8 +112,8 @@ export class DepositMethodComponent extends PaymentFormBase {
 
   private readonly reached = signal<Stage>({ name: 'fields' });
   /**
-   * The BLIK payment of this deposit method. It is a separate signal, so that changes to other methods' payments don't
-   * bring back a payment that the player has dismissed.
+   * The unfinished BLIK payment of this deposit method. The `computed` must stay. Without it, a change to another
+   * method's BLIK payment would reopen a message that the player has closed.
    */
   private readonly blikPayment = computed(() => this.blikPayments.ofMethod(this.id()));
   protected readonly stage = computed((): Stage =>

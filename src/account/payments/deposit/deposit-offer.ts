@@ -11,7 +11,7 @@ import { PaymentService } from '../payment.service';
 export interface DepositOffer {
   /** Deposit methods for a player who is logged in; empty for guests. */
   methods: readonly PaymentMethod[];
-  /** Names of the deposit methods for guests, who see only the logos; empty for players. */
+  /** Names of the deposit methods whose logos guests see; empty for players who are logged in. */
   logos: readonly string[];
   isEmpty: boolean;
 }

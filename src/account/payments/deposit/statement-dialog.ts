@@ -37,9 +37,9 @@ export function statementDialog(code: StatementCode, modal: () => ModalComponent
     leave: () => answers.next(false),
     async save(statement, before) {
       error.set('');
-      // No money moves here, but `movesMoney` also makes the app check whether a refused request had in fact succeeded.
-      // Without idempotency keys, the browser may have sent the request twice, and the refusal of the second one must
-      // not block the deposit.
+      // `movesMoney` is set although no money moves, because it makes the app check whether a refused request has in
+      // fact succeeded. The browser may have sent the request twice, and the server may have refused only the second
+      // copy. Such a refusal must not keep the player from making his deposit.
       const prepared = before && (await sender.send(before.command, { ...before.rules, movesMoney: true }));
       if (before && !prepared) return;
       const result =

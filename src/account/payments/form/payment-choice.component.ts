@@ -72,7 +72,7 @@ export class PaymentChoiceComponent {
   readonly inputId = input.required<string>();
   readonly label = input.required<string>();
   readonly choices = input<readonly PaymentFieldChoice[]>([]);
-  /** The player's choice; null for the extra entry above the choices. */
+  /** The selected choice. Null means that the player wants to add a new card or account. */
   readonly chosen = input<PaymentFieldChoice | null>();
   readonly picked = output<PaymentFieldChoice | null>();
 

@@ -25,8 +25,8 @@ const NOT_MADE: readonly TransactionStatus[] = [
 
 export interface PaymentOutcomeCheck extends OutcomeCheck<PaymentSubmitResponse> {
   /**
-   * Called when the server has confirmed a payment. Without idempotency keys, the browser may have repeated the
-   * request, and each request is a payment of its own. Warns the player if he has paid twice.
+   * Warns the player if his payment was made twice. Without idempotency keys, the server treats a request that the
+   * browser repeats as a new payment. Called when the server has confirmed a payment.
    */
   warnIfDuplicate: () => void;
 }
@@ -54,8 +54,9 @@ export function paymentOutcomeChecks(): (kind: 'deposit' | 'withdrawal') => Paym
     return { readBefore, newRows, found: CANNOT_TELL } as const;
   };
   /**
-   * Searches the withdrawals in progress, because the payment history also contains refused ones. Compares ids instead
-   * of counting rows, because an older withdrawal may have left the list.
+   * Looks for the new withdrawal among the withdrawals in progress, because the payment history also contains refused
+   * withdrawals. Don't just count the withdrawals: an older one may have left the list in the meantime, and the new one
+   * would be overlooked.
    */
   const ofWithdrawals = () => {
     const { readBefore, state: before } = stateBefore(readWithdrawals);

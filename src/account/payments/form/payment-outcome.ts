@@ -11,8 +11,8 @@ export const PAID = 'Transakcja zakończona sukcesem. Środki zostały przesłan
 export const REDIRECT_DELAY = 2000;
 
 /**
- * Whether a response confirms that the payment was accepted. It doesn't if its link is unsafe or the address of the
- * provider's page is missing.
+ * Whether the app can use the server's response to a payment. If the response should open a page but contains no safe
+ * address, the outcome of the payment counts as unknown.
  */
 export function isPaymentAnswer(body: unknown): body is PaymentSubmitResponse {
   if (body === null || typeof body !== 'object' || Array.isArray(body)) return false;

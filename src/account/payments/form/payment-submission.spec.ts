@@ -2,7 +2,7 @@ import { HttpErrorResponse } from '@angular/common/http';
 import { TestBed } from '@angular/core/testing';
 import { FormGroup } from '@angular/forms';
 import { Subject, of, throwError } from 'rxjs';
-import { COMMAND_LIMIT, Command, type KeyHeader } from '../../../core/requests/command';
+import { COMMAND_TIMEOUT, Command, type KeyHeader } from '../../../core/requests/command';
 import { PlayerSession } from '../../../session/player-session';
 import { paymentSubmission } from './payment-submission';
 
@@ -23,7 +23,7 @@ it('a payment of unknown outcome keeps its idempotency key when its player sends
     const form = TestBed.runInInjectionContext(() => paymentSubmission(new FormGroup({}), () => true, name));
     const pay = () => new Command<object>(request, { key: `key ${++presses}` });
     void form.send({ amount }, pay, () => undefined);
-    await vi.advanceTimersByTimeAsync(COMMAND_LIMIT);
+    await vi.advanceTimersByTimeAsync(COMMAND_TIMEOUT);
     return sentKey;
   };
   expect(await press('50')).toBe('key 1');

@@ -74,6 +74,7 @@ export function paymentSubmission(
     isUnknown: isUnknown.asReadonly(),
     async send(body, pay, onSuccess) {
       if (isSending()) return undefined;
+      // `payer` is undefined if the player pays before his user info has arrived.
       const payer = player();
       const inFlight = { name: nameOf() };
       const paymentKey = inFlight.name + JSON.stringify(body);
@@ -90,8 +91,7 @@ export function paymentSubmission(
         unknown: UNKNOWN_OUTCOME,
         onSuccess,
         onResult: ({ state }) => {
-          // Ignores the result if another player has logged in. `player()` alone doesn't prove that: it also changes
-          // when the current player's name becomes known.
+          // Stops here after a logout, because the next player must not see anything about this payment.
           if (player() !== payer && !sent().includes(inFlight)) return;
           sent.update((all) => all.filter((one) => one !== inFlight));
           unconfirmed.update((all) => ({ ...all, [paymentKey]: state === 'unknown' ? payment : undefined }));

@@ -53,7 +53,7 @@ export class PromocodePageComponent {
     const { promocode } = this.promocodeForm.getRawValue();
     if (!promocode) return this.showErrorMessage(WRONG_CODE);
     const result = await this.commands.send(
-      this.authorizationService.usePromocode(promocode).reading(ifValid(isApplied)),
+      this.authorizationService.usePromocode(promocode).withParser(ifValid(isApplied)),
       {
         ...this.newBonus(),
         movesMoney: true,

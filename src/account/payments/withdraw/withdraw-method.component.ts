@@ -116,7 +116,6 @@ export class WithdrawMethodComponent extends PaymentFormBase {
     if (link) this.redirect(link);
   }
 
-  /** Whether the request contains the chosen country. The server specifies for each country whether it is sent. */
   private isCountrySent(): boolean {
     const own = this.chosen()['country']?.visible_fields;
     const usual = this.details.value()?.default_visible_withdrawal_fields;

@@ -6,7 +6,7 @@ import type { Registered } from '../../../records/registration.model';
 import { ModalComponent } from '../../../ui/dialogs/modal.component';
 import { RegistrationFiveStepsSelectModalComponent } from '../../../ui/forms/select-modal.component';
 import { showServerMessages } from '../../../ui/forms/server-messages';
-import { closeForPlayers } from '../close-for-players';
+import { closeWhenLoggedIn } from '../close-when-logged-in';
 import { OwnRegistration } from '../own-registration.service';
 import { RegistrationConfirmationComponent } from '../registration-confirmation.component';
 import { RegistrationSender } from '../registration-sender';
@@ -56,7 +56,7 @@ export class RegistrationButtonComponent implements AfterViewInit {
     this.state.enter();
     this.state.submitSubject.pipe(takeUntilDestroyed()).subscribe((form) => void this.onSubmit(form));
     this.registration.ended$.pipe(takeUntilDestroyed()).subscribe(() => this.state.forget());
-    closeForPlayers(() => this.isOpen() || this.confirmation().isAsking());
+    closeWhenLoggedIn(() => this.isOpen() || this.confirmation().isAsking());
     const backbutton = inject(BackbuttonService);
     const canGoBack = computed(() => this.isOpen() && this.state.currentTab() > registrationFiveStepsTabs.Basic);
     effect((onClose) => {
@@ -88,8 +88,8 @@ export class RegistrationButtonComponent implements AfterViewInit {
     const onAccepted = () => this.destroyRef.destroyed && !this.state.forms.size && this.state.forget();
     const result = await this.sender.send(form, () =>
       tab === registrationFiveStepsTabs.Login
-        ? this.registration.sendLastTab(body, onAccepted)
-        : this.registration.checkTab(body),
+        ? this.registration.sendLastStep(body, onAccepted)
+        : this.registration.checkStep(body),
     );
     if (result?.state === 'done') this.onRegistered(result.answer);
     else if (result?.state === 'refused' && result.status) this.onRefused(tab, form, result.refusal);

@@ -52,8 +52,9 @@ export class RegistrationFiveStepsService {
   private end?: ReturnType<typeof setTimeout>;
 
   constructor() {
-    // A login deletes the data, but not at a terminal, because that renews its own login while a customer is typing. On
-    // shop devices, the dialog deletes the data when it closes.
+    // At a terminal, a login must not delete what has been typed. The terminal also logs into its own account, and a
+    // customer may already be typing when that login succeeds. What he has typed is deleted when the registration
+    // dialog closes.
     if (config.app === AppType.terminal) return;
     const { player } = inject(PlayerSession);
     effect(() => {
@@ -63,7 +64,6 @@ export class RegistrationFiveStepsService {
 
   submit(tab: number, values: RegistrationData): void {
     const form = this.forms.get(tab);
-    // Ignores the second tap of a double tap, which may still come from the previous tab of the form.
     if (!form || tab !== this.currentTab()) return;
     this.showAlert.set(false);
     if (tab !== registrationFiveStepsTabs.Login) this.forceCompleteOnLastTab();
@@ -114,7 +114,8 @@ export class RegistrationFiveStepsService {
   }
 
   close(tab: number, form: FormGroup): void {
-    // The registration has been deleted in the meantime, so the values of this form aren't kept.
+    // `delete` returns false if `forget` has already removed the form. In that case, the typed personal data must not
+    // be stored again.
     if (!this.forms.delete(tab)) return;
     const values = Object.entries(form.getRawValue()).filter(([name]) => !NEVER_KEPT.includes(name));
     this.typed = { ...this.typed, ...Object.fromEntries(values) };

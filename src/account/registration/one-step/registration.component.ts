@@ -21,11 +21,11 @@ import { MISSING_TEXT } from '../../../ui/forms/field-message.component';
 import { showBeginning } from '../../../ui/forms/first-error';
 import { FormFieldsComponent, formOf } from '../../../ui/forms/form-fields.component';
 import { RegistrationFiveStepsSelectModalComponent } from '../../../ui/forms/select-modal.component';
-import { ANSWER_FAILED } from '../../../ui/forms/server-messages';
+import { FAILED_CONTACT_SUPPORT } from '../../../ui/forms/server-messages';
 import { DataProtectionDeclarationComponent } from '../../data-protection/data-protection-declaration.component';
 import { PersonalDataControllerMessageComponent } from '../../data-protection/personal-data-controller-message.component';
 import { UnfoldingTextComponent } from '../../data-protection/unfolding-text.component';
-import { closeForPlayers } from '../close-for-players';
+import { closeWhenLoggedIn } from '../close-when-logged-in';
 import { DataUseNoteComponent } from '../data-use-note.component';
 import { operatorSite } from '../operator-site';
 import { OwnRegistration } from '../own-registration.service';
@@ -81,7 +81,7 @@ export class RegistrationComponent implements AfterViewInit {
   protected readonly site = operatorSite;
 
   constructor() {
-    closeForPlayers(() => !!this.registrationForm());
+    closeWhenLoggedIn(() => !!this.registrationForm());
   }
 
   ngAfterViewInit(): void {
@@ -148,9 +148,12 @@ export class RegistrationComponent implements AfterViewInit {
     this.registrationModal().hide();
   }
 
-  /** Replaces this dialog with an error message, so that the next tap on "Rejestracja" tries again. */
+  /**
+   * Opens an error dialog, which has its own address. If the page kept the registration's address, a tap on
+   * "Rejestracja" in the menu would do nothing.
+   */
   private fail(): void {
-    this.commonModalService.error({ message: ANSWER_FAILED });
+    this.commonModalService.error({ message: FAILED_CONTACT_SUPPORT });
   }
 }
 

@@ -25,7 +25,7 @@ import { RegistrationFiveStepsSelectModalComponent } from '../../../ui/forms/sel
 import { DataProtectionDeclarationComponent } from '../../data-protection/data-protection-declaration.component';
 import { PersonalDataControllerMessageComponent } from '../../data-protection/personal-data-controller-message.component';
 import { UnfoldingTextComponent } from '../../data-protection/unfolding-text.component';
-import { closeForPlayers } from '../close-for-players';
+import { closeWhenLoggedIn } from '../close-when-logged-in';
 import { DataUseNoteComponent } from '../data-use-note.component';
 import { operatorSite } from '../operator-site';
 import { OwnRegistration, type RegistrationResult } from '../own-registration.service';
@@ -97,8 +97,8 @@ export class RegistrationTwoStepsComponent implements AfterViewInit {
    */
   protected readonly ownLogin = signal<string | undefined>(undefined);
   /**
-   * Whether this is a shop's device. There, the telephone number is changed in a small dialog, so that no customer
-   * leaves the whole form open for the next one.
+   * On shop devices, customers change their telephone number in a small dialog that closes automatically. If the
+   * registration form were used instead and left open, the next customer could read the personal data in it.
    */
   protected readonly isShopDevice = shopDevice();
   private readonly sender = inject(RegistrationSender);
@@ -109,7 +109,7 @@ export class RegistrationTwoStepsComponent implements AfterViewInit {
   private currentCountryCode = '';
 
   constructor() {
-    closeForPlayers(
+    closeWhenLoggedIn(
       () =>
         !this.confirmation().smsVerificationEnabled() &&
         (this.confirmation().isAsking() || this.frames().some((frame) => frame.visible())),
@@ -227,7 +227,10 @@ function withoutBareCode(values: Record<string, unknown>): Record<string, unknow
   return isBare ? { ...values, telephone: '' } : values;
 }
 
-/** The control of a consent. It is sent even if unticked, because the server validates it. */
+/**
+ * Form control for the checkbox of a consent. The form is sent even if the checkbox is unticked, because the server
+ * checks the consent and returns the error message.
+ */
 const consent = () => new FormControl(false, Validators.required);
 
 function accountForm(): FormGroup {

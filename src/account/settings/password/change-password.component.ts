@@ -49,8 +49,8 @@ export class ChangePasswordComponent {
     const result = await this.passwordChange.send(this.changes, passwords);
     reopen();
     if (!result) return;
-    // Clears the form unless the server has refused the change. The old password may be invalid by now, and sending it
-    // again could lock the account.
+    // Keeps the typed passwords only if the server has refused the change. Otherwise, the password may have changed,
+    // and sending the old password again could lock the account.
     if (result.state !== 'refused') for (const control of Object.values(this.form.controls)) control.setValue('');
     if (result.state === 'done') this.feedback().show({ lines: ['Dane zostały pomyślnie zapisane.'] });
     else this.feedback().show({ isError: true, lines: [result.message] });

@@ -3,7 +3,7 @@ import { AuthorizationService } from '../../../session/authorization.service';
 import { type Commands, type Result, unknownOutcomeMessage } from '../../../session/commands';
 import { PlayerSession } from '../../../session/player-session';
 import { hashOf } from '../../../session/shared-login.service';
-import { ANSWER_FAILED } from '../../../ui/forms/server-messages';
+import { FAILED_CONTACT_SUPPORT } from '../../../ui/forms/server-messages';
 import { QuickLoginService } from '../../login/mobile/quick-login.service';
 
 const UNKNOWN = unknownOutcomeMessage('Wyloguj się i zaloguj nowym hasłem, a jeśli nie zadziała, dotychczasowym.');
@@ -27,9 +27,9 @@ export class PasswordChangeService {
     const password = passwords.new_password || passwords.new_password_repeat || passwords.old_password;
     const login = this.session.player();
     return changes.send(this.authorizationService.changePassword(passwords), {
-      // If the player changes only his PIN, a lost response means that the change has failed: the new PIN is stored
-      // only after a response, and the password stays the same in any case.
-      unknown: password === passwords.old_password ? ANSWER_FAILED : UNKNOWN,
+      // The app saves a new PIN only after the server has responded. So if the player changes only his PIN, a lost
+      // response means that the new PIN wasn't saved.
+      unknown: password === passwords.old_password ? FAILED_CONTACT_SUPPORT : UNKNOWN,
       onResult: ({ state }) => {
         if (state !== 'done' || !login) return;
         if (pin && this.session.playerHash() === hashOf(login)) this.quickLogin.keepPin(pin, { login, password });

@@ -96,8 +96,8 @@ export class EditProfileComponent {
       const telephone = this.form().controls['telephone'] as FormControl;
       if (opened) untracked(() => this.telephone.start(telephone, opened.smsVerificationEnabled));
     });
-    // Updates the form if a change is saved after the player left this page and came back. Otherwise, his next change
-    // would undo the saved one.
+    // If the player reopens this page while his last change is still being saved, the form shows the old values. Once
+    // the change is saved, the form is updated, so that he doesn't send the old values again and undo the change.
     inject(PlayerSession)
       .unseenChange$.pipe(
         switchMap(() => this.readProfile().pipe(catchError(() => EMPTY))),
@@ -159,7 +159,7 @@ export class EditProfileComponent {
         edit_client_ref: this.telephone.clientReference ?? personal.edit_client_ref,
       },
       language: values['language'],
-      // The server treats a consent that isn't sent as withdrawn.
+      // If a consent is missing from the request, the server treats it as withdrawn.
       ...Object.fromEntries(gdprConsents.map((name) => [name, values[name] ? 1 : undefined])),
     };
   }
@@ -178,7 +178,7 @@ export class EditProfileComponent {
     if (hasMessage('telephone')) {
       form.controls['sms_code']!.setValue('');
       this.telephone.forget();
-    } else if (hasMessage('sms_code')) this.telephone.takeRefusal();
+    } else if (hasMessage('sms_code')) this.telephone.handleRefusal();
     if (rest || !Object.keys(form.controls).some(hasMessage))
       this.snackbarService.show({ content: rest ?? SnackContentEnum.CONNECTION_PROBLEM });
     this.showField('.is-alerted input');
@@ -217,8 +217,8 @@ function formWithConsents(fields: FormField[], profile?: EditableProfile): FormG
   const master = form.controls[MASTER]!;
   if (!master.value) for (const channel of channels) channel.disable();
   master.valueChanges.subscribe((isGiven: boolean) => {
-    // Disabling the form for a request, and enabling it afterwards, also triggers this listener. The consents must not
-    // change then.
+    // Disabling the form also triggers this listener. Without this check, the listener would enable checkboxes, and
+    // Angular would treat the whole form as enabled.
     if (form.disabled) return;
     for (const channel of channels) {
       if (isGiven) channel.enable();

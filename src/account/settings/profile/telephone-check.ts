@@ -57,8 +57,7 @@ export class TelephoneCheck {
           return;
         }
         const words = result.state === 'unknown' ? UNKNOWN : (allServerMessages(result.refusal) ?? NOT_SENT);
-        // If the server refuses to send a new code, the previous code stays valid. If the response was lost, the
-        // previous code may be invalid, so it is dropped.
+        // If the server refuses to send a new SMS code, the player can request a code again or enter the previous code.
         if (result.state === 'refused' && this.clientReference) this.canSendAgain.set(true);
         else this.forget();
         if (this.field?.value === phone) this.field.setErrors({ [SERVER_SIDE]: words });
@@ -111,7 +110,7 @@ export class TelephoneCheck {
   }
 
   /** Called when the server has refused the SMS code, or wants a code although the app hasn't requested any. */
-  takeRefusal(): void {
+  handleRefusal(): void {
     this.smsVerificationEnabled = true;
     if (this.currentPhoneNumber()) this.canSendAgain.set(true);
     else this.sendAgain();

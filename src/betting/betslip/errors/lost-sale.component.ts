@@ -8,7 +8,7 @@ import { unknownOutcomeMessage } from '../../../session/commands';
 import { DateTextPipe } from '../../../ui/pipes/date-text.pipe';
 import { StakePipe } from '../../../ui/pipes/stake.pipe';
 import { BetSender } from '../services/placing/bet-sender.service';
-import { CouponSearch, type CouponTrace } from '../services/placing/coupon-search.service';
+import { CouponSearch, type CouponFingerprint } from '../services/placing/coupon-search.service';
 import { SeenResults } from '../services/placing/seen-results.service';
 
 const POLL_INTERVAL = 3_000;
@@ -56,7 +56,7 @@ const POLL_INTERVAL = 3_000;
   `,
 })
 export class LostSaleComponent {
-  readonly sale = input.required<CouponTrace>();
+  readonly sale = input.required<CouponFingerprint>();
   protected readonly results = inject(SeenResults);
   protected readonly sender = inject(BetSender);
   protected readonly unknown = unknownOutcomeMessage('Szukamy zakładu na serwerze, nie stawiaj go jeszcze ponownie.');

@@ -17,8 +17,8 @@ export interface StakeWarnings {
 }
 
 /**
- * If `isMulti` is true, the field sets several stakes, and each warning means that at least one of them has that
- * problem.
+ * If `isMulti` is true, the warnings are about several stakes. Each warning is then true if it applies to at least one
+ * of these stakes.
  */
 export type SummaryWarnings = StakeWarnings & { readonly isMulti: boolean };
 type ShownWarnings = StakeWarnings & Partial<SummaryWarnings>;

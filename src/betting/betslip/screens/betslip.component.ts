@@ -112,11 +112,8 @@ export class BetslipComponent {
   protected readonly isKeypadShown = computed(
     () => this.keyboard.currentKeyboardType() === KeyboardType.Keypad && this.keyboard.isTargetLocal,
   );
-  /**
-   * Whether the stored bets are still loading. The template uses this only while the list of bets is empty, so any
-   * picked selection belongs to a bet that is still loading.
-   */
-  protected readonly isRestoring = computed(() => this.picked().size > 0);
+  /** While picked bets are being loaded, the betslip is still empty and shows a loading indicator. */
+  protected readonly hasPickedBets = computed(() => this.picked().size > 0);
 
   private readonly panel = viewChild<ElementRef<HTMLElement>>('panel');
 
@@ -150,8 +147,8 @@ export class BetslipComponent {
   }
 
   /**
-   * Marks a bet's result as read after `READING_TIME`, even if the player hasn't closed it. Otherwise, the result would
-   * be shown again after every restart.
+   * After `READING_TIME`, the message that a bet was accepted or refused counts as read, so that it doesn't appear
+   * again after a restart.
    */
   private followReading(): void {
     const shown = computed(() => (this.appBlocked() ? undefined : this.placements.current()));

@@ -1,8 +1,7 @@
 import { DOCUMENT, ElementRef, type Signal, computed, effect, inject } from '@angular/core';
 import { ModalService } from '../../../ui/dialogs/modal.service';
 
-/** Selector for the elements that the open betslip covers. Dialogs and the bottom bar stay usable. */
-const BENEATH = 'main, mobile-menu';
+const PAGE_AND_HEADER = 'main, mobile-menu';
 
 /** While `isOpen` returns true, the elements that match `covered` ignore taps and can't be focused. */
 export function makeInert(covered: string, isOpen: () => boolean): void {
@@ -30,7 +29,7 @@ export function layOverPage(panel: Signal<ElementRef<HTMLElement> | undefined>, 
   const betslip = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   let opener: Element | null = null;
 
-  makeInert(BENEATH, isOpen);
+  makeInert(PAGE_AND_HEADER, isOpen);
   effect(() => {
     const element = panel()?.nativeElement;
     const { activeElement } = document;

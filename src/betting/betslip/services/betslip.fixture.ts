@@ -47,7 +47,6 @@ interface OfferOptions {
   isSuspended?: boolean;
 }
 
-/** Sets up the betslip with stubs of the core services. Each test responds to the requests to the sportsbook itself. */
 export class BetslipFixture {
   readonly offer = new Map<number, BetslipSelection>();
   readonly reasons: BetsReason[] = [];

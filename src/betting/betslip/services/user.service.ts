@@ -10,7 +10,10 @@ import { commands } from '../../../session/commands';
 import { oddsChangeState } from '../../../records/betslip.enums';
 import type { OddsChangePolicy } from '../../../records/system-settings.model';
 
-/** The sportsbook's names for the odds policies, in the order of `oddsChangeState`. */
+/**
+ * The numbers in `oddsChangeState` are positions in this list. If the order changed, bets could be placed at odds that
+ * the player hasn't accepted.
+ */
 const POLICIES: readonly OddsChangePolicy[] = ['none', 'accept_any', 'accept_higher'];
 
 /**
@@ -59,7 +62,9 @@ export class UserService {
     this.reading = this.readClient(lastSave);
   }
 
-  /** Whether a combination is staked with bonus money. */
+  /**
+   * Whether a win multiplier is active. This bonus pays the stake of one combination bet and multiplies the winnings.
+   */
   isActivMultiplier(): boolean {
     return (this.bonusMoney() ?? 0) > 0;
   }
@@ -93,8 +98,8 @@ export class UserService {
       });
     if (isSaved) this.appliedPolicy = policy;
     if (save === this.lastSave) this.shownPolicy.set(this.appliedPolicy);
-    // Responses that arrived during the failed request were ignored, so the odds policy is loaded again. On a terminal,
-    // this could cause an endless loop of loading and saving.
+    // After a failed save, the odds policy is loaded again, because responses that arrived during the save were
+    // ignored. On a terminal, the policy isn't loaded, because loading could start another save, in an endless loop.
     if (!isSaved && !this.authorization.isLoggedInAsTerminal()) void this.refresh();
   }
 

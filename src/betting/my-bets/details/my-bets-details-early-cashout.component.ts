@@ -25,7 +25,8 @@ export class MyBetsDetailsEarlyCashoutComponent {
 
   protected earlyCashout({ detail }: MouseEvent): void {
     const { earlyAmount } = this.myBet();
-    // A click from the keyboard (`detail` is 0) has no touch before it, so it accepts the amount on the screen.
+    // A tap accepts the amount that was shown when the player touched the button. A click from the keyboard (`detail`
+    // is 0) accepts the amount shown now.
     const amount = detail ? (this.touchedAmount ?? earlyAmount) : earlyAmount;
     if (amount) void this.opened.cashOut(amount);
   }

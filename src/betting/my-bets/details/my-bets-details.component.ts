@@ -86,8 +86,8 @@ export class MyBetsDetailsComponent {
   protected readonly isTerminal = computed(() => this.session.userType() === UserType.terminal);
   private readonly isPrinterStuck = inject(CouponService).blocksSales;
   /**
-   * A terminal that can't print doesn't pay out wins. The money would stay in its credit, and the next customer would
-   * get it.
+   * Whether payouts are blocked because the terminal can't print. A payout goes into the terminal's credit, and without
+   * a printed voucher, the next customer would get the money.
    */
   protected readonly isWithoutPaper = computed(() => this.isTerminal() && this.isPrinterStuck());
   protected readonly isMerchant = computed(() => this.session.userType() === UserType.merchant);
@@ -109,7 +109,6 @@ export class MyBetsDetailsComponent {
     const { label } = coupon.status;
     return coupon.isCashoutAvailable || (label !== SelectionStatus.Won && label !== SelectionStatus.Return);
   });
-  /** The coupon's voucher, which the page shows if this device can't print. */
   protected readonly voucher = computed(() => {
     const coupon = this.opened.coupon();
     return coupon && this.vouchers.of(coupon.id);

@@ -47,7 +47,7 @@ it.each([
       { provide: MyBetsService, useValue: { scannedTicket: signal(undefined) } },
       { provide: NavigationService, useValue: {} },
       { provide: PayoutsService, useValue: { openOf: () => undefined, credited: () => undefined } },
-      { provide: PrintersService, useValue: { isHostOpen: false } },
+      { provide: PrintersService, useValue: { canPrintThroughHost: false } },
       { provide: SettingsService, useValue: { getSettings: async () => ({}) } },
     ],
   });

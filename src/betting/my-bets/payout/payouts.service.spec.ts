@@ -5,7 +5,7 @@ import { EMPTY } from 'rxjs';
 import { DialogOutletService } from '../../../core/dialogs/dialog-outlet.service';
 import { WebsocketService } from '../../../core/live/websocket.service';
 import { SnackbarService } from '../../../core/messages/snackbar.service';
-import { COMMAND_LIMIT } from '../../../core/requests/command';
+import { COMMAND_TIMEOUT } from '../../../core/requests/command';
 import { config } from '../../../environments/config';
 import { environment } from '../../../environments/environment';
 import { CashoutType } from '../../../records/account.enums';
@@ -103,7 +103,7 @@ it.each([
   before.begin(won, one.player === 'kiosk' ? CashoutType.CASHVIO : CashoutType.MERCHANT, () => true);
   void before.send(before.current()!);
   await settle();
-  vi.setSystemTime(Date.now() + COMMAND_LIMIT + 1);
+  vi.setSystemTime(Date.now() + COMMAND_TIMEOUT + 1);
 
   const payouts = start(one.player);
   void payouts.send(payouts.current()!);
@@ -276,7 +276,7 @@ it('without idempotency keys, a payout counts as not made only after its time li
   await findUnpaid();
   void payouts.send(payouts.current()!);
   expect(await findUnpaid()).toBe('unknown');
-  await vi.advanceTimersByTimeAsync(COMMAND_LIMIT + 1);
+  await vi.advanceTimersByTimeAsync(COMMAND_TIMEOUT + 1);
   void payouts.send(payouts.current()!);
   expect(await findUnpaid()).toBeUndefined();
   expect(showSnackbar).toHaveBeenCalledExactlyOnceWith({ content: 'Kupon numer 7 nie został wypłacony' });

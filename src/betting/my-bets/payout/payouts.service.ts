@@ -5,7 +5,7 @@ import { DialogOutletService } from '../../../core/dialogs/dialog-outlet.service
 import { SnackbarService } from '../../../core/messages/snackbar.service';
 import { amountText } from '../../../core/money/money';
 import { TapShieldService } from '../../../core/page/tap-shield.service';
-import { COMMAND_LIMIT, outcome } from '../../../core/requests/command';
+import { COMMAND_TIMEOUT, outcome } from '../../../core/requests/command';
 import { config } from '../../../environments/config';
 import { environment } from '../../../environments/environment';
 import { MerchantService } from '../../../native/merchant.service';
@@ -58,7 +58,7 @@ const OF_THE_SESSION = [401, 403];
 
 /** Whether the payout was sent so long ago that the sportsbook can't still be processing it. */
 const isOverdue = ({ state, sentAt = 0 }: Payout): boolean =>
-  state !== 'to-confirm' && Math.abs(Date.now() - sentAt) > COMMAND_LIMIT;
+  state !== 'to-confirm' && Math.abs(Date.now() - sentAt) > COMMAND_TIMEOUT;
 
 /**
  * Pays out winnings. Each payout is stored until it is complete, even if the app restarts or another player logs in.
@@ -148,18 +148,21 @@ export class PayoutsService {
       const mayBeOurs = !environment.idempotencyKeys && !!now && !now.isCashoutAvailable;
       if (mayBeOurs && type !== CashoutType.CURRENT_SESSION) return this.endByRecord(payout, now, isSeen);
       // `payoutInfo` is set if a shop has paid the coupon.
-      const isInShop = !!now?.merchantData?.payoutInfo?.date;
-      if (mayBeOurs && !isInShop) {
+      const wasPaidInShop = !!now?.merchantData?.payoutInfo?.date;
+      if (mayBeOurs && !wasPaidInShop) {
         // The coupon doesn't tell which account received the money, so the player has to check his balance.
         this.notices.add(payout, `Kupon numer ${coupon.id} jest już wypłacony. Sprawdź stan konta.`);
         this.money.intervalBalanceRequest();
-      } else if (this.pending.isOwn(payout) && !(isInShop && isSeen())) this.tellRefusal(result);
+      } else if (this.pending.isOwn(payout) && !(wasPaidInShop && isSeen())) this.tellRefusal(result);
       this.giveUp(payout, now);
     } else if (environment.idempotencyKeys) this.pending.change(payout, { state: 'unknown' });
     else await this.checkOutcome(payout, isSeen);
   }
 
-  /** Called when the cashier confirms that the recorded payout was made at this till. */
+  /**
+   * Called when the cashier confirms that this till, and no other, has booked the payout. The app then tells him to
+   * hand over the money. If another till has booked the payout, the customer already has his money.
+   */
   confirmFound(payout: Payout): void {
     if (payout.found) this.finish(payout, payout.found);
   }
@@ -249,20 +252,21 @@ export class PayoutsService {
 
   /** Completes a payout whose response was lost. `found` is the reloaded coupon, which shows whether it was paid. */
   private endByRecord(payout: Payout, found: MyBet, isSeen: () => boolean): void {
-    const isInShop = !!found.merchantData?.payoutInfo?.date;
+    const wasPaidInShop = !!found.merchantData?.payoutInfo?.date;
     if (found.isCashoutAvailable) {
       if (isOverdue(payout)) this.endUnpaid(payout, found);
       else this.pending.change(payout, { state: 'unknown' });
     } else if (payout.type === CashoutType.MERCHANT) this.pending.change(payout, { state: 'unknown', found });
-    else if (payout.type === CashoutType.CURRENT_SESSION && !isInShop) this.finish(payout, found, isSeen);
+    else if (payout.type === CashoutType.CURRENT_SESSION && !wasPaidInShop) this.finish(payout, found, isSeen);
     else {
-      // If a shop has paid the coupon out, the coupon's page names the shop, so a message is needed only while that
-      // page isn't open. If no shop has paid, the response with the cash provider's voucher was lost, and only staff
-      // can help.
-      if (isInShop) {
+      if (wasPaidInShop) {
         if (this.pending.isOwn(payout) && !isSeen()) this.client.showRefusal({});
         this.forget(payout);
-      } else this.pending.change(payout, { state: 'unknown' });
+      } else {
+        // The voucher with the winnings was probably in the response that was lost. In the state "unknown", the dialog
+        // tells the player to ask the staff.
+        this.pending.change(payout, { state: 'unknown' });
+      }
       this.ended$.next(found);
     }
   }

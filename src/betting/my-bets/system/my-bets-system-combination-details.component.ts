@@ -43,8 +43,8 @@ export class MyBetsSystemCombinationDetailsComponent {
 
   constructor() {
     inject(MyBetsFiltersService).hide();
-    // Both route parameters are called "id", so they are read from the URL's segments: the coupon's code, and the index
-    // of the combination size.
+    // This page's route has two parameters called "id", and `paramMap` would contain only the second parameter. So both
+    // parameters are read from the URL's segments.
     inject(ActivatedRoute)
       .url.pipe(takeUntilDestroyed())
       .subscribe(([coupon, group]) => {

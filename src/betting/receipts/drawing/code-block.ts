@@ -7,7 +7,7 @@ import { texts } from './texts';
 export interface CodeBlock {
   heading?: string;
   couponNumber?: number;
-  /** The receipt's barcode or QR code. Payout slips and unpayable copies have none. */
+  /** The receipt's barcode or QR code. Some receipts have none, such as the confirmation of a payout. */
   image?: HTMLCanvasElement;
   /** The code as text, printed below the image. */
   caption?: string;

@@ -68,7 +68,8 @@ export function matchLines(receipt: Receipt, selection: CouponSelection): Placed
   const { match, isBanker } = selection.item;
   const rateWidth = rateOf(receipt, selection)[0]?.piece.width ?? 0;
   const date = line(eventLine(match), textStyles.betSportInfo, receipt.lineWidth - rateWidth - 10);
-  // The match's name can take the whole line. If the selection is a banker, space is left for the boxes "B" and "LIVE".
+  // The match's name can normally take the whole line, because the box "LIVE" is printed further down. For a banker,
+  // the boxes "B" and "LIVE" are printed at the end of this line.
   const room = receipt.lineWidth - (isBanker ? MARKS_COLUMN : 0);
   return [receipt.left(date), receipt.left(line(match.name, textStyles.participants, room), date.height)];
 }

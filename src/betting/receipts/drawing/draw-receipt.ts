@@ -56,18 +56,14 @@ export async function drawReceipt(
 function codeOf(job: CouponData, eCoupon?: string): string | undefined {
   if (job.type === 'merchant') return job.qrCodeValue;
   if (!('uuid' in job)) return eCoupon;
-  if (isTicket(job)) return `POS:${encodeTicket(job.uuid)}`;
+  if (mustBeConfirmedByCashier(job)) return `POS:${encodeTicket(job.uuid)}`;
   return isUnpayableCopy(job) ? undefined : job.uuid;
 }
 
 const isUnpayableCopy = ({ isCopy }: JobNotes): boolean =>
   !!isCopy && environment.merchant.merchantBetCopy === BetCopyTypes.UNPAYABLE_COPY;
 
-/**
- * Whether the customer has to exchange this receipt at the counter for a confirmed bet. This applies where cashiers
- * confirm every bet.
- */
-const isTicket = (job: CouponData): boolean =>
+const mustBeConfirmedByCashier = (job: CouponData): boolean =>
   environment.merchant.couponMerchantConfirmation.enabled &&
   !job.isLoggedAsMerchant &&
   isPlaced(job) &&
@@ -97,7 +93,9 @@ function fill(receipt: Receipt, job: CouponData, code: CodeBlock): void {
       return betConfirmationCoupon(receipt, job, code);
     default:
       if (!isPlaced(job)) return previewCoupon(receipt, job, code);
-      return isTicket(job) ? betConfirmationTicket(receipt, job, code) : betConfirmationCoupon(receipt, job, code);
+      return mustBeConfirmedByCashier(job)
+        ? betConfirmationTicket(receipt, job, code)
+        : betConfirmationCoupon(receipt, job, code);
   }
 }
 

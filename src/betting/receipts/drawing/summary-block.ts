@@ -15,21 +15,21 @@ export function summaryBlock(receipt: Receipt, job: BetJob | JackpotData): void 
     receipt.addPair(text(`${name}: `, nameStyle), text(value, valueStyle), margin);
   const amount = (name: string, value: number, margin: number) =>
     pair(name, moneyText(value, currency), margin, textStyles.semibold_italic_22, textStyles.bold_22);
-  const part = () => !isCompact && receipt.addLine(15);
+  const addSeparator = () => !isCompact && receipt.addLine(15);
 
   receipt.addLine(15);
   if (job.type === 'combi' && job.totalRate) {
     const odds = job.totalRate[rateType];
     const shown = typeof odds === 'number' ? odds.toFixed(2) : odds;
     pair(texts.totalOdds, shown, 15, textStyles.semibold_italic_22, textStyles.semibold_26);
-    part();
+    addSeparator();
   }
   amount(texts.totalStake, totalStake.gross, isCompact ? 10 : 15);
   if (job.type === 'jackpot') {
     amount(texts.stakePerLine, job.stakePerLine, 0);
     pair(texts.numberOfLines, String(job.numberOfLines), 0, textStyles.semibold_italic_22, textStyles.bold_22);
   }
-  part();
+  addSeparator();
   const taxMargin = isCompact ? 0 : 15;
   if (totalStake.tax)
     pair(texts.tax, moneyText(totalStake.tax, currency), taxMargin, textStyles.regular_20, textStyles.regular_20);

@@ -12,8 +12,8 @@ const FILE_NAME = 'quorva.apk';
 const PACKAGE_TYPE = 'application/vnd.android.package-archive';
 
 /**
- * Handles all addresses that the app doesn't know. It opens a universal link, or downloads and installs an update of
- * the app.
+ * Handles links for which the app has no page. If the link leads to an update of the app, the update is downloaded and
+ * installed.
  */
 @Component({
   selector: 'in-app-browser',

@@ -171,8 +171,8 @@ export class MobileAppQuickMenuComponent extends BaseQuickMenuComponent {
   }
 
   /**
-   * Scrolls the strip to its marked entry, or to the last entry of an expanded breadcrumb. The page itself must not
-   * scroll, as it could with `scrollIntoView()`.
+   * Scrolls the menu strip sideways until the link to the current page is visible. `scrollIntoView()` isn't used,
+   * because it could also move the page up or down.
    */
   private showActive(): void {
     const { location, selectedPrematchSportId, selectedLiveSportId, liveSports, sportsGroups } = this.menu;

@@ -25,8 +25,8 @@ export class MobileQuickMenuService {
   readonly sportsGroups = signal<readonly SportsGroup[]>([]);
   readonly liveSports = signal<readonly SportsGroup[]>([]);
   /**
-   * Despite their names, the ids of sports and regions are positions in their lists. Only leagues and matches have real
-   * ids.
+   * Despite their names, `selectedPrematchSportId`, `selectedPrematchRegionId` and `selectedLiveSportId` hold positions
+   * in the lists, not ids. The signals for leagues and matches hold real ids.
    */
   readonly selectedPrematchSportId = signal<number | null>(null);
   readonly selectedPrematchRegionId = signal<number | null>(null);
@@ -80,7 +80,7 @@ export class MobileQuickMenuService {
 
   private changeLocationForLive(address: string): void {
     this.location.set(MenuLocation.Live);
-    const [sport, match] = this.idsOf(address, 3, 'live');
+    const [sport, match] = this.idsInAddress(address, 3, 'live');
     this.changeLiveSport(sport ?? null);
     this.selectedLiveMatchId.set(match ?? null);
   }
@@ -88,18 +88,14 @@ export class MobileQuickMenuService {
   /** If the address names no sport, the last selected sport stays marked. */
   private changeLocationForPrematches(address: string): void {
     this.location.set(MenuLocation.PreMatches);
-    const [sport, region, league] = this.idsOf(address, 2, 'pre-matches');
+    const [sport, region, league] = this.idsInAddress(address, 2, 'pre-matches');
     if (sport) this.changePrematchSport(sport);
     if (sport && region) this.changePrematchRegion(sport, region);
     this.selectedPrematchLeagueId.set(league ?? null);
   }
 
-  /**
-   * Returns the ids in a page's address, such as those of the sport, region and league. The first `wordCount` parts of
-   * the address name the section and are skipped.
-   */
-  private idsOf(address: string, wordCount: number, subPage: string): (number | undefined)[] {
-    const parts = pagePath(this.router.parseUrl(address).root).slice(wordCount);
+  private idsInAddress(address: string, partsToSkip: number, subPage: string): (number | undefined)[] {
+    const parts = pagePath(this.router.parseUrl(address).root).slice(partsToSkip);
     return this.helper.removeNamesFromUrlParts(parts, subPage).map((part) => Number(part) || undefined);
   }
 }

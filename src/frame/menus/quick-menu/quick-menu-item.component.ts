@@ -51,7 +51,7 @@ import { TapOnceDirective } from '../../../ui/views/tap-once.directive';
 })
 export class QuickMenuItemComponent {
   readonly text = input.required<string>();
-  /** Path of the icon below "img/icons/", without ".svg". */
+  /** Name of the icon. For example, "virtual" stands for the file `img/icons/virtual.svg`. */
   readonly icon = input.required<string>();
   /** Whether the icon is a flag. Flags aren't recoloured. */
   readonly flag = input(false);

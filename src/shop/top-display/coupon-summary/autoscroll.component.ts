@@ -20,7 +20,10 @@ const SCROLL_SPEED = 40;
   `,
 })
 export class AutoscrollComponent {
-  /** The data behind the content, such as a coupon. When it changes, scrolling continues from the current position. */
+  /**
+   * The data that the content shows, such as a coupon. The component doesn't use the data itself, but checks after each
+   * change whether the content still fits on the screen.
+   */
   readonly autoscroll = input.required<unknown>();
   readonly isAutoscrolled = input(true);
 
@@ -39,7 +42,6 @@ export class AutoscrollComponent {
       const { isMoving, position } = this.strip;
       const isKept = this.isAutoscrolled() && isMoving;
       if (isKept && position <= this.end) return;
-      // If the new content is shorter than the current scroll position, `next` moves to the end of the content.
       this.place = isKept ? position : 0;
       this.strip.restart();
     });

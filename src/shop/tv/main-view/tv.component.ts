@@ -9,10 +9,7 @@ import { SoonComponent } from './soon.component';
 import { TvLiveNowComponent } from './tv-live-now.component';
 import { TvTopFiveComponent } from './tv-top-five.component';
 
-/**
- * A shop's main screen. If the URL contains `minutesToShift`, the match tracker replaces this screen as soon as a live
- * match has a tracker.
- */
+/** A shop's main screen. */
 @Component({
   selector: 'tv',
   imports: [SoonComponent, TvClockComponent, TvInformationBarComponent, TvLiveNowComponent, TvTopFiveComponent],
@@ -32,15 +29,20 @@ import { TvTopFiveComponent } from './tv-top-five.component';
 export class TvComponent {
   private readonly router = inject(Router);
   private readonly queryParams = toSignal(inject(ActivatedRoute).queryParamMap, { requireSync: true });
-  private readonly waiting = followOffer(() =>
+  /**
+   * The live matches, loaded only if the URL contains `minutesToShift` with any value. The display switches to the
+   * match tracker screen as soon as one of these matches has a tracker.
+   */
+  private readonly liveOffer = followOffer(() =>
     this.queryParams().get('minutesToShift')
       ? { live: true, sportId: sportOf(this.queryParams().get('sport')) }
       : undefined,
   );
 
   constructor() {
+    // Returns to the match tracker screen as soon as a live match has a tracker.
     effect(() => {
-      if (this.waiting.matches().some(({ livescoreproId }) => !!livescoreproId))
+      if (this.liveOffer.matches().some(({ livescoreproId }) => !!livescoreproId))
         void this.router.navigate(['/en/3'], { queryParamsHandling: 'preserve' });
     });
   }

@@ -59,8 +59,7 @@ export class TvConferenceViewSlideWrapperComponent {
       this.upcoming = Math.max(0, placeOf(this.following));
       this.strip.restart();
     });
-    // Measures the column again when a sport grows or shrinks. Otherwise, the sports above the visible one would push
-    // it out of place.
+    // Keeps the visible sport in place when the sports above it get more or fewer matches.
     afterRenderEffect(() => {
       for (const { height } of this.groups()) height();
       this.strip.remeasure(() => this.measure());
@@ -69,7 +68,8 @@ export class TvConferenceViewSlideWrapperComponent {
 
   private next(): Pass | undefined {
     if (!this.isMoving()) return undefined;
-    // `shown` is unset until the first move. That move skips the second sport, which has been visible since the start.
+    // The first scroll skips the second sport, because it was usually already visible below the first sport. Every
+    // later scroll moves by one sport.
     const step = this.shown ? 1 : 2;
     this.top = this.upcoming % (this.blocks().length / 2);
     this.upcoming = this.top + step;

@@ -3,8 +3,7 @@ import { TestBed } from '@angular/core/testing';
 import { TvConferenceViewSlideWrapperComponent } from './tv-conference-view-slide-wrapper.component';
 import { TvMatchesGroupComponent } from './tv-matches-group.component';
 
-/** The groups whose `refreshColumns` was called, in the order of the calls. Each group is identified by its height. */
-const rounds: number[] = [];
+const refreshedGroupHeights: number[] = [];
 
 @Component({
   selector: 'group-of-rows',
@@ -13,7 +12,7 @@ const rounds: number[] = [];
 })
 class GroupOfRowsComponent {
   readonly height = input.required<number>();
-  readonly refreshColumns = () => rounds.push(this.height());
+  readonly refreshColumns = () => refreshedGroupHeights.push(this.height());
 
   constructor() {
     // Tests have no layout, so the height of each group is set here.
@@ -74,7 +73,7 @@ it('the sport that is being read stays at the upper edge, whatever comes and goe
   fixture.detectChanges();
   expect([place(), ...places()]).toEqual([0, -700, 0, -400]);
   // Each height appears twice, because the column contains each sport twice.
-  expect(rounds.slice(-6)).toEqual([300, 300, 200, 200, 400, 400]);
+  expect(refreshedGroupHeights.slice(-6)).toEqual([300, 300, 200, 200, 400, 400]);
 
   offer({ ...a!, height: 315 }, b!, c!);
   expect(place()).toBe(-315);

@@ -64,7 +64,6 @@ export class TvMatchItemComponent {
       .slice(0, 2)
       .find(({ market }) => market),
   );
-  /** Number of empty market columns next to the names. The names take up this space. */
   protected readonly emptyColumns = computed(() => {
     const first = this._markets().findIndex(({ market }) => market);
     return first < 0 ? this._markets().length : first;

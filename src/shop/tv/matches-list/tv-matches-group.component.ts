@@ -85,10 +85,7 @@ export class TvMatchesGroupComponent {
   protected readonly marketsIds = computed(() => this.choices().map(({ selectedValue }) => selectedValue()), {
     equal: (a, b) => a.length === b.length && a.every((column, index) => column === b[index]),
   });
-  /**
-   * The market columns that the rows show. Undefined if the group has no header of its own: then each row chooses
-   * markets that fit the titles above the whole list.
-   */
+  /** In a list without a header, each match row chooses its own market. */
   protected readonly rowColumns = computed(() => (this.headersVisible() ? this.marketsIds() : undefined));
 
   protected readonly isPaged = computed(
@@ -98,7 +95,11 @@ export class TvMatchesGroupComponent {
   protected readonly pagedRows = computed(() =>
     duplicatedMatches(this.ordered(), this.numberOfElementsPerSlide() ?? this.ordered().length),
   );
-  /** Height of this group of matches in pixels. Null if the group is as high as its rows. */
+  /**
+   * Height of this sport in pixels: its header and at most one page of matches. The height is calculated, because the
+   * browser renders a sport only when it is close to the screen. Null if `numberOfElementsPerSlide` is undefined: the
+   * browser then sets the height.
+   */
   readonly height = computed(() => {
     const rowsOfPage = this.numberOfElementsPerSlide();
     if (!rowsOfPage) return null;

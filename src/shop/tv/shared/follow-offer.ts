@@ -48,7 +48,6 @@ export interface OfferQuery {
    */
   top?: boolean;
   limit?: number;
-  /** Id of the sport. Undefined for all sports. */
   sportId?: number;
 }
 
@@ -105,8 +104,8 @@ export function followOffer(query: () => OfferQuery | undefined): FollowedOffer 
         }),
       );
       /**
-       * Whether the list contains fewer than `limit` matches. Upcoming matches that have started don't count, because
-       * in some sports no live update removes them.
+       * Whether the list contains fewer than `limit` matches. In a list of upcoming matches, a match whose start time
+       * has passed doesn't count, because in some sports no live update removes it from the list.
        */
       const isShort = () => {
         const listed = list.value.filter(

@@ -40,10 +40,13 @@ export class LoopingStrip {
     this.run();
   }
 
-  /** Updates the next movement after the content has changed. Returns false if the strip isn't pausing. */
-  remeasure(pass: () => Pass): boolean {
+  /**
+   * Updates where the next movement starts and ends. Call this when the content has changed. Returns false if the strip
+   * is already moving or has no next movement.
+   */
+  remeasure(measure: () => Pass): boolean {
     if (!this.pass || this.animation) return false;
-    this.pass = pass();
+    this.pass = measure();
     this.place(this.pass.from);
     return true;
   }

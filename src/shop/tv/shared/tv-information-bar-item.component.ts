@@ -32,10 +32,7 @@ export class TvInformationBarItemComponent {
 
   protected readonly eParticipant = EParticipant;
   protected readonly score = computed(() => followRecord(this.informationBarItem().match).stats?.score);
-  /**
-   * The current odds of the match's selection whose odds changed last. They follow live updates, because the ticker
-   * must never show outdated odds.
-   */
+  /** The odds beside the match on the ticker. They follow live updates, so that nobody sees outdated odds. */
   protected readonly rate = computed(() => {
     const { match, market, selection } = this.informationBarItem();
     if (!market || !selection || !(market.name || selection.name)) return undefined;

@@ -42,13 +42,14 @@ export class TvVisualizationViewComponent {
   protected readonly tvType = TvType.ConferenceView;
 
   /**
-   * The list of matches to load. Each load sets a new object, so that the signal changes even if the list is the same.
+   * Which live matches to load: those of one sport, the top matches, or all. Each load sets a new object. If the
+   * signal's value stayed the same, no load would start.
    */
   private readonly load = signal<{ source: TvVisualizationSource } | undefined>(undefined);
   private readonly offer = followOffer(() => this.queryOf(this.load()?.source));
   /**
-   * Whether the first response to the current `load` has been processed. Later responses only update the list of
-   * matches.
+   * True while the display shows the matches of the loaded list one after another. A reload of the list must not make
+   * the display start again with the first match.
    */
   private blocked = false;
   private candidates: readonly Match[] = [];
@@ -95,8 +96,8 @@ export class TvVisualizationViewComponent {
     effect(() => {
       const matches = this.offer.matches();
       const shown = this.match();
-      // Shows the next match if the visible one is no longer in the list. Until the requested list has arrived
-      // (`blocked`), the list may be an older one, so it isn't checked.
+      // Shows the next match if the visible match has disappeared from the list. Despite its name, `blocked` means that
+      // the list has loaded.
       if (shown && this.blocked && !includes(matches, shown)) untracked(() => this.getNextAvailableMatch());
     });
   }
@@ -121,8 +122,8 @@ export class TvVisualizationViewComponent {
     this.blocked = true;
     const candidates = matches.filter(({ livescoreproId }) => !!livescoreproId);
     if (!candidates.length && this.load()?.source === TvVisualizationSource.SPORT) {
-      // No match of this sport has a tracker, so the top matches are loaded instead. Don't empty `this.candidates`
-      // here: the top matches would then count as a longer list each time, and could be loaded again endlessly.
+      // No match of this sport has a tracker, so the top matches are loaded instead. Don't empty `candidates` here, or
+      // the app could load the same lists again and again.
       this.getMatches(TvVisualizationSource.TOP);
       return;
     }
@@ -132,8 +133,8 @@ export class TvVisualizationViewComponent {
     this.startFromParamWasUsed ||= startFromOf(this.params()) < this.candidates.length;
     this.availableMatchesIndex = this.startFrom;
     if (this.candidates.length) this.getNextAvailableMatch();
-    // No match has a tracker, so the shop's main screen is opened. `minutesToShift` makes that screen return here as
-    // soon as a match has a tracker.
+    // There is no match to show, so the display switches to the shop's main screen. The URL must contain
+    // `minutesToShift`, because without this parameter the main screen would never switch back to the match tracker.
     else {
       const minutesToShift = minutesOf(this.params());
       void this.router.navigate(['/en'], { queryParams: { minutesToShift }, queryParamsHandling: 'merge' });

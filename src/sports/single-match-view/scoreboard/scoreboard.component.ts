@@ -31,10 +31,6 @@ export class ScoreboardComponent {
 
   protected readonly sides = computed((): Partial<Participants> => this.match().participants ?? {});
   protected readonly sportType = computed(() => this.match().sportsGroups?.[0]?.label ?? '');
-  /**
-   * Whether the match was live when it was passed to this component. If the match starts later, the component still
-   * shows no statistics.
-   */
   protected readonly isLive = computed(() => this.match().isLive);
 
   protected readonly stats = linkedSignal(() => new Stats(this.match().stats));

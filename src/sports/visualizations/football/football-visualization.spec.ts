@@ -19,7 +19,9 @@ afterEach(() => {
 const place = () => scene.at.slice(0, 2);
 
 it.each([
-  // The home side attacks to the right. Moves begin 100 ms after their event.
+  // The ball must be at `ball` when the event has been shown for `after` ms, and at `next` another `then` ms later. At
+  // the end, the animation must show the event `type2` of the team `side2`. "left" is the home team (side 1), which
+  // attacks to the right.
   { type: 'goal', side: 1, after: 230, ball: [570, 80], then: 50, next: [332, 86], type2: 'goal', side2: 'left' },
   { type: 'corner', side: 1, after: 1000, ball: [530, 11], then: 0, next: [530, 11], type2: 'dangerous_attack', side2: 'left' },
   { type: 'corner', side: 2, after: 1000, ball: [130, 11], then: 2900, next: [166, 101], type2: 'dangerous_attack', side2: 'right' },

@@ -20,13 +20,11 @@ export const forgetDrawings = (): void => void drawnSince++;
 /** A complex drawing that would be too slow to repeat in each frame. It is drawn only once and kept as an image. */
 export class Picture {
   private image?: HTMLCanvasElement;
-  /** Resolution of `image`, in canvas pixels per pixel of the drawing. */
-  private drawnWith = 0;
+  private imageDots = 0;
   private drawnSince = 0;
   /** Resolution of this picture in the last frame. */
   private shownWith = 0;
-  /** Resolution of the whole scene in the last frame. */
-  private sceneDots = 0;
+  private previousDots = 0;
 
   constructor(
     readonly width: number,
@@ -38,18 +36,19 @@ export class Picture {
 
   draw(pen: Pen, x: number, y: number): void {
     const { a, b, c, d, e, f } = pen.getTransform();
-    // While a picture is being scaled or rotated, its image isn't redrawn for each frame. The image isn't quite sharp
-    // then, but the movement hides that.
+    // While the picture grows, shrinks or rotates, a stored copy of it is stretched. Drawing the picture again for each
+    // frame would be too slow, and the movement hides the blur.
     const isAtRest = a === this.shownWith && a === d && b === 0 && c === 0;
     this.shownWith = a;
-    const wanted = isAtRest ? a : this.sceneDots === dots ? this.drawnWith : dots;
-    if (!this.image || this.drawnWith !== wanted || this.drawnSince !== drawnSince) this.image = this.#drawOnce(wanted);
-    this.sceneDots = dots;
+    const wanted = isAtRest ? a : this.previousDots === dots ? this.imageDots : dots;
+    if (!this.image || this.imageDots !== wanted || this.drawnSince !== drawnSince) this.image = this.#drawOnce(wanted);
+    this.previousDots = dots;
     const { image, margin } = this;
     const left = x - margin;
     const top = y - margin;
     if (isAtRest) {
-      // The image is sharp and copied many times faster if its pixels match the canvas's pixels exactly.
+      // The image already has its final size, so it is copied without scaling, and to whole canvas pixels. Otherwise,
+      // it would be blurred, and copying it would take much longer.
       pen.setTransform(1, 0, 0, 1, 0, 0);
       pen.drawImage(image, Math.round(e + left * a), Math.round(f + top * a));
       pen.setTransform(a, b, c, d, e, f);
@@ -59,7 +58,7 @@ export class Picture {
   #drawOnce(dotsPerPixel: number): HTMLCanvasElement {
     const { width, height, margin } = this;
     const image = document.createElement('canvas');
-    this.drawnWith = dotsPerPixel;
+    this.imageDots = dotsPerPixel;
     this.drawnSince = drawnSince;
     image.width = Math.max(1, Math.ceil((width + 2 * margin) * dotsPerPixel));
     image.height = Math.max(1, Math.ceil((height + 2 * margin) * dotsPerPixel));
@@ -124,8 +123,8 @@ export class Container {
   }
 
   /**
-   * Draws the element itself, without its children. The pen already has the transparency `_alpha`, so only drawings
-   * that change it need this parameter.
+   * Draws the element itself, without its children. A drawing that sets `_pen.globalAlpha` must multiply the new value
+   * by `_alpha`. Without this factor, the drawing would stay visible while its element fades out.
    */
   protected draw(_pen: Pen, _alpha: number): void {}
 }

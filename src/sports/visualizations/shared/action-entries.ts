@@ -14,20 +14,17 @@ interface Icon {
 }
 type Offset = readonly [x: number, y: number];
 
-/**
- * Text beside the event's place on the pitch. For the away side, the text's position is mirrored unless the last
- * parameter sets it.
- */
+/** Text beside the event's place on the pitch. */
 export const beside = (
   visibleTexts: readonly ActionInfoText[],
-  [x, y]: Offset,
+  [homeX, homeY]: Offset,
   icon: Icon = {},
-  [rightX, rightY]: Offset = [-x, y],
+  [awayX, awayY]: Offset = [-homeX, homeY],
 ): ActionInfoConfig => ({
   type: 'moving',
   visibleTexts,
   scale: 0.7,
-  position: { left: { x, y }, right: { x: rightX, y: rightY } } satisfies BySide<object>,
+  position: { left: { x: homeX, y: homeY }, right: { x: awayX, y: awayY } } satisfies BySide<object>,
   ...icon,
 });
 

@@ -16,7 +16,9 @@ export interface MoveParams {
   propertiesFrom?: Wanted;
   propertiesTo?: Wanted;
   onStart?(): void;
-  /** Called at each step, after the ball has been placed on the ground. A flying ball is lifted here. */
+  /**
+   * Called in each frame, after the ball has moved along the ground. This function can add the height of a flying ball.
+   */
   onUpdate?(values: BallValues): void;
   onComplete?(): void;
 }
@@ -25,7 +27,10 @@ export interface MoveParams {
 export interface Special<Target = BySide<Point>> {
   targetPosition: Target;
   initPosition?: BySide<Point>;
-  /** Moves the ball to the place where the scripted move begins. This function also has to start the scripted move. */
+  /**
+   * Brings the ball into position, for example to the touchline before a throw-in. The throw-in itself starts only when
+   * this function calls `runSpecialTween()`.
+   */
   beforeSpecialTween?(): void;
   tweenParams: MoveParams;
 }
@@ -74,9 +79,8 @@ export abstract class BallGameplay<Target = BySide<Point>> {
   protected _stopBeforeSpecialTween = true;
 
   /**
-   * The match event that the animation shows. Afterwards, the animation changes this object to keep the ball moving
-   * until the next event. Don't use the manager's `updateData` for that: it may already be the next event, which must
-   * stay as it is.
+   * The match event that the animation shows now. The `updateData` of `_visualizationsManager` may already be the next
+   * event.
    */
   protected update: VisualizationUpdate;
 
@@ -223,10 +227,6 @@ export abstract class BallGameplay<Target = BySide<Point>> {
     return from + Math.random() * (to - from);
   }
 
-  /**
-   * Gives the ball to the other side. `VisualizationsManager` needs this side to recognise an event that only repeats
-   * the last one.
-   */
   protected swapSides(): void {
     this.update.side = this.update.side === 'left' ? 'right' : 'left';
   }

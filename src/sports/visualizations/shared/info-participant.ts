@@ -8,12 +8,11 @@ const SIZE = 20;
 /** The smallest text size in the app, in CSS pixels. */
 const LEAST_SIZE = 11;
 /**
- * Maximum factor by which the name is enlarged when the animation is small. With a larger factor it would be bigger
- * than the event's name.
+ * In a small animation, the name of the team or player is enlarged by up to this factor. A larger factor would make the
+ * name bigger than the event's text, such as "Gol!".
  */
 const MOST_ZOOM = 1.5;
-/** Maximum width of the name in pixels: beside an event, and in the middle of the pitch. */
-const WIDTHS = { moving: 260, central: 520 };
+const MOST_WIDTH = { moving: 260, central: 520 };
 /** Moves the name up by this many pixels. Otherwise, letters such as "g" would touch the text below. */
 const LIFT = 3;
 
@@ -38,7 +37,7 @@ export class InfoParticipant extends Container {
     const { text, host } = this;
     const { left, right } = host.updateData.participants;
     text.scale = Math.min(MOST_ZOOM, Math.max(1, LEAST_SIZE / (SIZE * scale * host.shownScale)));
-    text.cutWidth = WIDTHS[type];
+    text.cutWidth = MOST_WIDTH[type];
     text.set(side === 'right' ? right : left);
     text.x = type === 'moving' ? 0 : -this.participantWidth / 2;
     this.x = 0;

@@ -5,7 +5,10 @@ import { Text } from '../scene/text';
 import { enter } from './info-entrance';
 import type { ActionInfoConfig, ActionInfoText, Pair, VisualizationsHost } from './visualization.model';
 
-/** What the score counts. Only a new number of points is animated. The other kinds change immediately. */
+/**
+ * `point` and `game` are scores within one set, such as 30:15 or 5:4 in tennis. `score` is the score of the whole
+ * match, such as 2:1 in sets.
+ */
 type ScoreKind = 'point' | 'game' | 'score';
 
 export const SCORE_HEIGHT = 40;
@@ -49,7 +52,7 @@ class Figure extends Container {
   }
 }
 
-/** The score over a match animation, beside or below the name of an event. */
+/** The score that a match animation shows at some events, such as the end of a set. */
 export class InfoScore extends Container {
   protected host!: VisualizationsHost;
   private readonly left = new Figure();
@@ -74,15 +77,12 @@ export class InfoScore extends Container {
 
   /** Returns the two numbers of the score, and what they count. */
   protected setScoreData(): { score: Pair; kind: ScoreKind } {
-    // The scoreboard above the animation already shows the new score. So this score is also shown immediately, even if
-    // the ball is still moving.
+    // Don't use the kind `point` here, because the animation would show the new score too late. For a moment, the
+    // animation and the scoreboard above the animation would show different scores.
     return { score: this.host.updateData.score, kind: 'score' };
   }
 
-  /**
-   * Whether to animate the changed number. Only scores that count points are animated, and only if the score shown
-   * before also counted points. Read this only once for each event: reading it also stores what the score counts now.
-   */
+  /** Read this only once per match event, because a second reading can give a different result. */
   get isScoreChanged(): boolean {
     const isChanged = this.keptKind === 'point' && this.kind === 'point';
     this.keptKind = this.kind;

@@ -1,9 +1,6 @@
 import type { Animation, Key, Part } from '../scene/skeleton';
 
-/**
- * Converts the parts of a drawing from the scene's coordinates to the drawing's own, whose origin is the middle of the
- * pitch.
- */
+/** Moves the parts of a drawing so that `middle`, the middle of the pitch, becomes the point (0, 0). */
 export const onPitch = (middle: { x: number; y: number }, ...parts: readonly Part[]): readonly Part[] => [
   { x: -middle.x, y: -middle.y, parts },
 ];

@@ -55,7 +55,7 @@ export abstract class VisualizationScene implements SceneOfHost {
   private readonly loading: Promise<unknown>[] = [];
   private skeleton?: Skeleton;
   private isLoaded = false;
-  private changedAt?: number;
+  private scheduledAt?: number;
   private fading?: Running;
 
   async initialize({ visualizationsManager }: { visualizationsManager: VisualizationsHost }): Promise<void> {
@@ -81,10 +81,10 @@ export abstract class VisualizationScene implements SceneOfHost {
     this.configAction = this._config.actions[updateData.type ?? ''];
     if (!this.isLoaded || !this.configAction) return;
     this.skeleton?.clearAttachments();
-    // A change is already scheduled for this moment, and will show the latest event. This happens while the animation
-    // is hidden, because its clock is stopped then.
-    if (this.changedAt === clock.now) return;
-    this.changedAt = clock.now;
+    // `clock` stands still while the animation isn't visible. Events that arrive in that time need only one call of
+    // `#apply`, which will show the latest event.
+    if (this.scheduledAt === clock.now) return;
+    this.scheduledAt = clock.now;
     clock.wait(SETTLING_TIME, () => this.#apply());
     if (this.visualizationsManager.prefersReducedMotion) this.visualizationsManager.settle();
   }
@@ -111,7 +111,10 @@ export abstract class VisualizationScene implements SceneOfHost {
     this.actionsContainer.visible = true;
   }
 
-  /** The side whose animation is shown. For some events this is the opponent of the event's own side. */
+  /**
+   * This side becomes part of the animation's name, as in "attack_left". Usually it is the team's own side, but for a
+   * corner it is the end of the pitch where the corner is taken.
+   */
   getSide(): Side | undefined {
     const { side } = this.visualizationsManager.updateData;
     if (!this.configAction?.swapSides) return side;
@@ -220,8 +223,8 @@ export abstract class VisualizationScene implements SceneOfHost {
 
     if (config.bg) this.background.show();
     else this.background.hide();
-    // The ball's animation shows the event's text at the right moment. With reduced motion the ball doesn't move, so
-    // the text is shown at once.
+    // `_gameplay` moves the ball and shows the event's text at the right moment. Users who prefer reduced motion see
+    // the text at once.
     if (!host.prefersReducedMotion) this._gameplay?.changeAction();
     else if (config.info) actionInfo?.show();
   }

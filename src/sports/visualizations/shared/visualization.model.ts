@@ -101,7 +101,6 @@ export interface ActionInfoOfScene {
   updateTweens(target: Point): void;
 }
 
-/** The part of `VisualizationScene` that the event's text and the ball's animations use. */
 export interface SceneOfHost {
   readonly loadedResources: LoadedResources;
   readonly gameplayContainer: Container;

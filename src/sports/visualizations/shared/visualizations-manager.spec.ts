@@ -119,8 +119,6 @@ describe('the text over the pitch', () => {
     const scene = await showScene('football');
     scene.play('attack', 2);
     run(400);
-    // `x` is the middle of the text, which starts 50 px right of the pitch's middle. "name of attack" is 140 px wide
-    // and drawn at 70% of its size.
     expect(scene.info.x).toBeCloseTo(331.5 + 50 + 70 * 0.7);
     expect(texts(scene.info).participant.visible).toBe(true);
     scene.play('attack', undefined);

@@ -142,7 +142,8 @@ export class VisualizationsManager implements VisualizationsHost {
     this.clock.tick(WORDS_SHOWN);
     for (const drawing of this.drawings) drawing.advance(DRAWING_SHOWN);
     this.#draw();
-    // A picture becomes sharp only if it has the same size in two frames in a row. So everything is drawn twice.
+    // Without this second call, some pictures would stay blurred. `Picture.draw` makes a picture sharp only after its
+    // size has stopped changing.
     this.#draw();
   }
 

@@ -39,9 +39,9 @@ export class TennisGameplay extends BallGameplay<Point> {
   private readonly circle = new PointingCircle();
   /** The side that hits the current shot. */
   private _fakeSide?: Side;
-  /** Whether the rally has to end with a point for the event's side. */
+  /** Whether the rally has to end, because a player has scored a point. */
   private _isPoint = false;
-  /** Whether the current rally continues until the match reports a point. */
+  /** Whether the latest serve started a rally, so that it was neither an ace nor a fault. */
   private _isWithoutPoint = false;
   private _receptionPosition = _CENTER_POSITION;
   private _lastServeSide: 0 | 1 = 0;
@@ -64,7 +64,8 @@ export class TennisGameplay extends BallGameplay<Point> {
     this.circle.hide();
     this.trajectory.kill();
     this._isPoint = false;
-    // If a rally is being shown, it continues and ends with this point. If not, the ball starts from the centre.
+    // When the real rally ends with a point, the animation still has to show the winning shot. If the animation is in
+    // the middle of a rally, the ball keeps moving until that shot. If not, the ball starts again from the centre.
     const isPoint = this._visualizationsManager.updateData.type === 'point';
     const playsOn = isPoint && this._isWithoutPoint && this.isRallying;
     this._stopBeforeSpecialTween = !playsOn;
@@ -89,9 +90,9 @@ export class TennisGameplay extends BallGameplay<Point> {
   }
 
   #makeSpecials(): Readonly<Record<string, Special<Point>>> {
-    // In tennis, `beforeSpecialTween` does the whole move. The target is a dummy, but without one the event would be
-    // ignored.
     const special = (beforeSpecialTween: () => void): Special<Point> => ({
+      // In tennis, `beforeSpecialTween` moves the ball, so any point will do here. Without a point, `changeAction`
+      // would hide the ball.
       targetPosition: at(0, 0),
       tweenParams: { speed: 0, easing: linear },
       beforeSpecialTween,
@@ -165,8 +166,8 @@ export class TennisGameplay extends BallGameplay<Point> {
   }
 
   /**
-   * Moves the ball through the air to the place where it lands. If the shot decides a point, its trail, a circle and
-   * the event's text are shown.
+   * Moves the ball through the air to the place where it lands. If nobody returns the shot (`continuing` is false), the
+   * animation also shows the ball's trail, a circle at the landing place and the event's text.
    */
   #shoot(landing: Point, continuing: boolean, speed: number, height: number): void {
     const start = at(this._ball.x, this._ball.y);

@@ -61,7 +61,7 @@ it.each([
   ['just before the serve', 2300],
 ])('starts at the centre for a point that comes %s', (_, wait) => {
   scene.play('point', 1, home);
-  // Waits until the animation is in the middle of the next rally, which the next point then ends.
+  // Waits until the first point is over and the players are in the middle of the next rally.
   run(UNTIL_DECIDED + 500 + 2000 + 5000);
   scene.play('point', 1, nextPoint);
   for (let ms = 0; ms < 4000 && !scene.info.visible; ms += 10) run(10);

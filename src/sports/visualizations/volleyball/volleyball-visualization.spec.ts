@@ -4,9 +4,8 @@ let scene: Shown;
 
 beforeEach(async () => {
   imitateBrowser();
-  // Makes random places predictable: they are near the middle of their zone, but never the same twice in a row.
-  let draws = 0;
-  vi.spyOn(Math, 'random').mockImplementation(() => 0.5 + (draws++ % 3) / 100);
+  let randomCalls = 0;
+  vi.spyOn(Math, 'random').mockImplementation(() => 0.5 + (randomCalls++ % 3) / 100);
   scene = await showScene('volleyball');
 });
 

@@ -60,8 +60,8 @@ export class RegistrationFiveStepsInputsAdditionalComponent extends Registration
     const nationalId = this.controls[NATIONAL_ID.name]!;
     const number = String(nationalId.value).trim();
     if (nationalId.enabled) nationalId.setValue(number);
-    // A Polish player's date of birth always comes from his current PESEL. This replaces any date from an earlier
-    // entry.
+    // A Polish player's date of birth is always taken from his PESEL. Any date that the form already contains is
+    // replaced, because he may have corrected the PESEL since.
     if (this.isPolish())
       this.controls[BIRTH_DATE.name]!.setValue(isNationalIdValid(number) ? getBirthDateFromNationalId(number) : null);
     const iban = this.controls['iban']!;

@@ -34,7 +34,7 @@ export class BetslipEBetslipComponent {
     const result = this.eBetslipService.result();
     // After a printer fault, other customers' tickets may still be waiting. The e-coupon isn't printed then, because
     // those tickets would come out first.
-    const prints = config.app === AppType.terminal && this.printers.isHostOpen && !this.receipts.blocksSales();
+    const prints = config.app === AppType.terminal && this.printers.canPrintThroughHost && !this.receipts.blocksSales();
     // Prints the code, so that the customer doesn't have to remember it.
     if (prints && result?.state === 'stored') this.placeBetService.printAnonymousCoupon(result.id);
   }

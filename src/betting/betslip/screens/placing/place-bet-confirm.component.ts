@@ -51,8 +51,8 @@ export class PlaceBetConfirmComponent {
   }
 
   /**
-   * Confirms that the cashier has received the money, and only then closes the dialog. Closing it means that he hasn't
-   * received the money, and only the first answer counts.
+   * Confirms that the cashier has received the money. The answer must be sent before the dialog closes, because closing
+   * sends the answer "not received" and only the first answer counts.
    */
   confirm(): void {
     this.answer(true);

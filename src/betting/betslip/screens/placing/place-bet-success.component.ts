@@ -45,8 +45,8 @@ export class PlaceBetSuccessComponent {
   onClose(): void {
     const placement = this.placements.current();
     this.results.closeResult();
-    // Also closes the betslip, unless it contains new bets that the player picked before he logged in again. In that
-    // case, `BetslipPlayer` has emptied the `selections` of the placed bet.
+    // `selections` is empty if the player has started a new betslip since he placed the bet. The new betslip must stay
+    // open when he closes the message about the placed bet.
     if (placement?.source !== 'betslip' || placement.selections.length) this.toggleService.toggle(false);
   }
 

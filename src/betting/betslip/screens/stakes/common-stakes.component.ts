@@ -6,8 +6,8 @@ import { ClearBetsButtonComponent } from './clear-bets-button.component';
 import { VirtualKeyboardInputComponent } from './virtual-keyboard-input.component';
 
 /**
- * Fields that set the stakes of all bets at once. The player types either a stake for each bet or a total, which is
- * split.
+ * Fields that set the stakes of all bets at once. The player types either one stake that applies to every bet, or a
+ * total that is split between them.
  */
 @Component({
   selector: 'common-stakes',

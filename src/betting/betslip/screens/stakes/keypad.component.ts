@@ -44,7 +44,6 @@ export class KeypadComponent {
   protected readonly quickAmounts = QUICK_AMOUNTS;
   protected readonly currency = computed(() => this.settingsService.getCurrency() ?? '');
   protected readonly possibleWin = computed(() => this.typeService.activeMoney().possMaxWinnings());
-  /** The stake field being edited. Undefined if the field is in an iframe, which shows the typed text itself. */
   protected readonly field = computed(() => {
     const element = this.keyboard.currentElement();
     return element instanceof VirtualKeyboardInputComponent ? element : undefined;

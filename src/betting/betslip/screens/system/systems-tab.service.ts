@@ -20,7 +20,7 @@ export class SystemsTabService {
       name,
       active: id === this.tab(),
       /** Marks the tab "Events" if a bet is suspended or in conflict. */
-      error: id === SystemsTab.Events && !this.betsService.isEveryBetFree(),
+      error: id === SystemsTab.Events && !this.betsService.areAllBetsCombinable(),
     })),
   );
 

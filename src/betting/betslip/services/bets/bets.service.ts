@@ -148,8 +148,8 @@ export class BetsService {
         // Keeps the old sports groups, because their league id is needed to unsubscribe from the league's channel.
         const merged = { ...bet.match, ...match, sportsGroups: bet.match.sportsGroups };
         if (!bet.match.isSuspended || merged.isSuspended) return { match: merged };
-        // The match has just reopened for betting, so the selection's state is taken from the market. The bet's own
-        // state may be outdated, because a refused bet can mark its selection as suspended.
+        // When the sportsbook refuses a suspended bet, the app marks `bet.selection` as suspended. After the match has
+        // reopened, only `bet.market` shows whether the selection is really suspended.
         const offered = bet.market.selections.find(({ id }) => id === bet.selection.id);
         return { match: merged, selection: { isSuspended: !!offered?.isSuspended } };
       })
@@ -203,7 +203,7 @@ export class BetsService {
     return this.bets().some(({ match }) => match.isLive);
   }
   /** Whether all bets can be part of a combination or system: none is suspended or in conflict. */
-  isEveryBetFree(): boolean {
+  areAllBetsCombinable(): boolean {
     return !this.hasBetsError() && this.bets().every(({ isSuspended }) => !isSuspended);
   }
   hasBetsError(): boolean {

@@ -27,7 +27,10 @@ export interface BetsChange {
 }
 
 export interface RestoredBets {
-  /** Number of bets on the betslip after the restoring, without those that the player has added in the meantime. */
+  /**
+   * Number of stored bets that are on the betslip after the restoring. Bets that the player picked during the restoring
+   * aren't counted.
+   */
   back: number;
   /** Number of stored bets that are no longer offered. */
   gone: number;

@@ -26,8 +26,8 @@ export class BetslipService {
   readonly showMobileExtraButtons = signal(false);
 
   constructor() {
-    // `SeenResults` must be created first. It removes a result that the player has already read, so that the result
-    // isn't shown again.
+    // `SeenResults` must be created before `CustomerDisplay`. Otherwise, the shop's display for customers could briefly
+    // show an old bet again.
     inject(SeenResults);
     // These services must run even while the betslip is closed.
     inject(CustomerDisplay);

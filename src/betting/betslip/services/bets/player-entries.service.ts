@@ -49,7 +49,7 @@ export class PlayerEntriesService {
     });
   }
 
-  /** The field that the player filled in last, for any bet type. */
+  /** The amount field that the player filled in last, no matter in which bet type. */
   get lastChanged(): EntryField | undefined {
     return this.record.lastChanged;
   }

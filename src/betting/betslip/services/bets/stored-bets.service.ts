@@ -80,7 +80,7 @@ export class StoredBetsService {
     this.missing = this.missing.map((bet) => ({ ...bet, stake: 0 }));
   }
 
-  /** Removes a stored bet that is still to be restored. Returns false if there is no such bet. */
+  /** Removes a bet from the list of stored bets that are still loading. Returns false if the bet isn't on the list. */
   forget(selectionId: number): boolean {
     const kept = this.missing.filter(({ selection }) => selection.id !== selectionId);
     const isForgotten = kept.length < this.missing.length;

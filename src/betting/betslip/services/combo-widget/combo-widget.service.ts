@@ -164,7 +164,7 @@ export class ComboWidgetService extends BaseApiService {
     this.prepareOptions();
   }
 
-  /** Hides all stakes until the limit for the current selections is known. */
+  /** Hides all stakes until the highest allowed stake for the current selections is known. */
   private prepareOptions(): void {
     this.limit.set(undefined);
     this.limitRequests.next();

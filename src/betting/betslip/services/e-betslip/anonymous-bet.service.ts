@@ -94,8 +94,8 @@ export class AnonymousBetService extends BaseApiService {
   }
 
   /**
-   * The short text of an e-coupon contains only the ids of selections. This method finds their matches and markets, and
-   * drops unknown selections.
+   * The compact text of an e-coupon (see `writePayload`) doesn't say which match and market each selection belongs to.
+   * This method looks them up, and drops unknown selections.
    */
   private findPlaces(record: ReturnType<typeof readPayload>): Observable<Loaded> {
     const ids = record.bets.map(({ selection }) => selection.id).join(',');
@@ -133,7 +133,8 @@ export class AnonymousBetService extends BaseApiService {
       .pipe(
         filter(({ reason }) => reason === BetsReason.LocalStorage),
         take(1),
-        // The betslip is compared only after the validation, which removes bets that are no longer offered.
+        // The validation removes bets that are no longer offered, so it must end before the betslip is compared with
+        // the e-coupon.
         switchMap(({ bets }) => (bets.length === 0 ? of(false) : this.validation.validate())),
       )
       .subscribe(() => {

@@ -17,8 +17,7 @@ export interface BetslipRecord {
 }
 
 const START = '?betslip=';
-/** Names of the bet types in the short text of an e-coupon, in the order of `Type`. */
-const WORDS = ['single', 'combi', 'system'] as const;
+const NAMES_BY_TYPE = ['single', 'combi', 'system'] as const;
 
 /**
  * Writes an e-coupon as a short text, such as `?betslip=combi,10+123,1.5+456,2.1`. This is a combination with a stake
@@ -31,7 +30,7 @@ export function writePayload(record: BetslipRecord): string {
     if (type === Type.Single) return [selection.id, stake ?? 0, odds];
     return [type === Type.System && isBanker ? `B${selection.id}` : selection.id, odds];
   });
-  const head = [WORDS[type], ...stakesOf(type, record)];
+  const head = [NAMES_BY_TYPE[type], ...stakesOf(type, record)];
   return START + [head, ...bets].map((fields) => fields.join(',')).join('+');
 }
 
@@ -50,7 +49,7 @@ function stakesOf(type: Type, record: BetslipRecord): number[] {
 export function readPayload(payload: string): BetslipRecord & { bets: StoredBetslipBet[] } {
   const [head = '', ...texts] = payload.replace(START, '').split('+');
   const [word, ...stakes] = head.split(',');
-  const type = Math.max(0, WORDS.indexOf(word as (typeof WORDS)[number])) as Type;
+  const type = Math.max(0, NAMES_BY_TYPE.indexOf(word as (typeof NAMES_BY_TYPE)[number])) as Type;
   const bets = texts.map((text): StoredBetslipBet => {
     const [id = '', ...rest] = text.split(',');
     const [stake, decimal] = word === 'single' ? rest : ['0', ...rest];

@@ -15,10 +15,10 @@ export const productOfOdds = (bets: readonly BetslipBet[], format: RateType | un
 
 /** Total odds of a combination without its suspended bets. They are rounded like the sportsbook's. */
 export const calculateTotalOdds = (bets: readonly BetslipBet[]): { decimal: number; fractional: string } => {
-  const playing = bets.filter((bet) => !bet.isSuspended);
+  const openBets = bets.filter((bet) => !bet.isSuspended);
   return {
-    decimal: roundStake(productOfOdds(playing, rateFormat.decimal)),
-    fractional: playing
+    decimal: roundStake(productOfOdds(openBets, rateFormat.decimal)),
+    fractional: openBets
       .reduce(
         (product, bet) => product.multiple(new Fraction(bet.selection.rate.fractional).add('1')),
         new Fraction('1/1'),

@@ -21,9 +21,9 @@ export class TaxService {
   adjustTax(stake: number, mode: 'round' | 'floor' = 'round'): number {
     return stakeAfterTax(stake, this.taxes, mode === 'floor' ? floorStake : roundStake);
   }
-  /** The reverse of `adjustTax`: returns the stake before tax. */
-  subtractTax(playing: number): number {
-    return stakeBeforeTax(playing, this.taxes);
+  /** Despite its name, adds the stake tax. Returns the stake to pay so that `netStake` is left after tax. */
+  subtractTax(netStake: number): number {
+    return stakeBeforeTax(netStake, this.taxes);
   }
   /** Deducts the payout tax from a win. */
   adjustExtraTax(win: number): number {

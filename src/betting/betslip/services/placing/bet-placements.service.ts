@@ -4,7 +4,7 @@ import type { PlacingRefusal } from '../../../../records/betslip-answers.model';
 import type { MyBet } from '../../../../records/my-bet.model';
 import { PLACEMENTS } from '../../../pending-operations/stored-fields';
 import { type PendingOperation, PendingOperations } from '../../../pending-operations/pending-operations';
-import type { CouponTrace } from './coupon-search.service';
+import type { CouponFingerprint } from './coupon-search.service';
 
 type PlacingResult =
   | { state: 'placed'; coupon: MyBet }
@@ -20,7 +20,7 @@ export interface BetPlacement extends PendingOperation {
    * seen that the bet was placed.
    */
   readonly selections: readonly number[];
-  readonly trace: CouponTrace;
+  readonly trace: CouponFingerprint;
   /**
    * Set if the bet was bought in a shop without a player's account. The customer then has only the ticket and can't
    * look up the bet in "Moje zakłady".
@@ -46,7 +46,7 @@ export class BetPlacements {
     ifInterrupted: { result: { state: 'unknown' } },
   });
 
-  /** The current player's bet. There is at most one. */
+  /** The current player's last bet, until he closes its result. He can't place another bet before that. */
   readonly current = computed(() => this.pending.own().at(0));
   /** Result of the player's last bet, until he closes the dialog. */
   readonly result = computed(() => this.current()?.result);
@@ -64,14 +64,13 @@ export class BetPlacements {
   }
 
   /**
-   * Marks a result as read, so that it isn't shown again after a restart or a login. An unknown result is never marked:
-   * the player has to close its dialog himself.
+   * Prevents a result from being shown again after a restart or a login. Unknown results are still shown again, because
+   * the player must check whether his bet was accepted.
    */
   markRead(placement: BetPlacement): void {
     if (placement.result && placement.result.state !== 'unknown') this.pending.change(placement, { isRead: true });
   }
 
-  /** Removes a placement whose result the player has seen, even if the result is unknown. */
   remove(placement: BetPlacement): void {
     this.pending.remove(placement);
   }

@@ -2,7 +2,7 @@ import { Service, computed, inject } from '@angular/core';
 import { Subject, switchMap } from 'rxjs';
 import { LocalStorageNamespace, LocalStorageService } from '../../../../core/device/local-storage.service';
 import { TapShieldService } from '../../../../core/page/tap-shield.service';
-import { COMMAND_LIMIT, Command, ifValid, outcome } from '../../../../core/requests/command';
+import { COMMAND_TIMEOUT, Command, ifValid, outcome } from '../../../../core/requests/command';
 import { BaseApiService } from '../../../../core/sportsbook/base-api.service';
 import { config } from '../../../../environments/config';
 import type { PlacingRefusal } from '../../../../records/betslip-answers.model';
@@ -48,14 +48,14 @@ export class BetSender extends BaseApiService {
     const placement = this.placements.add({
       source,
       selections: source === 'betslip' ? this.bets.getSelectionsIds() : [],
-      trace: this.couponSearch.traceOf(coupon),
+      trace: this.couponSearch.fingerprintOf(coupon),
       soldBy: this.seller,
     });
     const isPlayerHere = () => this.placements.current()?.key === placement.key;
     const command = new Command<MyBet, PlacingRefusal>(
       (keyHeader) => {
         const headers = { 'Content-Type': 'application/json', 'Accept-Language': config.locale, ...keyHeader };
-        return this.http.post(this.getUrl(), coupon, { headers, withCredentials: true, timeout: COMMAND_LIMIT });
+        return this.http.post(this.getUrl(), coupon, { headers, withCredentials: true, timeout: COMMAND_TIMEOUT });
       },
       { read: ifValid(isPlacedCoupon), key: placement.key },
     );
@@ -83,8 +83,8 @@ export class BetSender extends BaseApiService {
 
   /** Called when the response to a sale was lost, but the cashier has found the coupon that was sold. */
   confirmSale(coupon: MyBet): void {
-    // Another tab may already have confirmed this sale and printed the ticket. `unconfirmed()` then returns undefined,
-    // so the ticket isn't printed twice.
+    // Loads the changes from other tabs. If another tab has already confirmed this sale and printed the ticket,
+    // `unconfirmed()` returns undefined, so the ticket isn't printed twice.
     this.store.syncFromOtherTabs(LocalStorageNamespace.PLACING);
     const placement = this.placements.unconfirmed();
     if (placement) this.takePlaced(placement, coupon);

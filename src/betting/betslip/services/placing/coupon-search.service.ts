@@ -10,7 +10,7 @@ import { isCoupon } from '../../../coupon/coupon';
 import type { PlaceBetRequest } from './place-bet-request';
 
 /** Describes a sent bet, so that its coupon can be found among the player's coupons. */
-export interface CouponTrace {
+export interface CouponFingerprint {
   /** Bet type, stake and selections, joined into one string. */
   readonly content: string;
   readonly at: number;
@@ -36,7 +36,7 @@ export class CouponSearch extends BaseApiService {
     this.store.initialize(PLACING);
   }
 
-  traceOf({ type, bets }: PlaceBetRequest): CouponTrace {
+  fingerprintOf({ type, bets }: PlaceBetRequest): CouponFingerprint {
     const selections = bets.flatMap(({ bet_items }) => bet_items.map(({ id }) => id));
     const stake = sumOfStakes(bets.map(({ total_stake }) => total_stake));
     return { content: contentOf(type, stake, selections), at: this.clock.now() };
@@ -51,7 +51,7 @@ export class CouponSearch extends BaseApiService {
    * Finds the coupon of a sent bet. If the player has placed an identical bet on another device, this may return the
    * wrong coupon.
    */
-  find({ content, at }: CouponTrace): Observable<MyBet | undefined> {
+  find({ content, at }: CouponFingerprint): Observable<MyBet | undefined> {
     const params = { date_from: new Date(at - LEEWAY).toISOString(), date_to: new Date(at + LEEWAY).toISOString() };
     const headers = this.headers.set('Range', this.getRangeValue());
     const fits = ({ id, type, totalStake, bets }: MyBet) => {

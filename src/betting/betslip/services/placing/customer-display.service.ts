@@ -11,8 +11,8 @@ import { PlaceBetService } from './place-bet.service';
 import { BetPlacements } from './bet-placements.service';
 
 /**
- * Shows the cashier's betslip on the customer's display. After a bet was placed, the display shows its coupon until the
- * cashier closes the result.
+ * Shows the cashier's betslip on the customer's display. After a bet has been placed, the display shows its coupon
+ * until the cashier closes the message that the bet was accepted.
  */
 @Service()
 export class CustomerDisplay {

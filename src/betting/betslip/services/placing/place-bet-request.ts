@@ -35,7 +35,8 @@ interface StakedBets {
 }
 
 /**
- * Returns one entry for each bet: for each single bet, for the whole combination, or for each combination of a system.
+ * Returns the entries of a request: one for each single bet, one for a whole combination bet, or one for each
+ * combination of a system.
  */
 export const prepareEntries = (type: Type, { bets, combiStake, systems }: StakedBets): PlaceBetEntry[] => {
   if (type === Type.Single) return bets.map((bet) => prepareEntry([bet], bet.stake));

@@ -34,7 +34,7 @@ const CHANGED = 'Zakład nie został postawiony: kupon zmienił się w międzycz
 export interface ShownBetslip {
   readonly rates: ReadonlyMap<number, Rate>;
   /** Bet type, stake and all selections that aren't suspended, joined into one string. Used to compare two betslips. */
-  readonly coupon: string;
+  readonly content: string;
 }
 
 /**
@@ -65,7 +65,7 @@ export class PlaceBetService {
   private readonly confirmed = new Subject<boolean>();
   private readonly cashierPresses = new Subject<ShownBetslip>();
   /** The betslip as it was last sent to the sportsbook. */
-  private readonly placed = signal<ShownBetslip>({ rates: new Map(), coupon: '' });
+  private readonly placed = signal<ShownBetslip>({ rates: new Map(), content: '' });
 
   /**
    * False after a login until the app knows whether the user is a cashier. Until then no bet can be placed, because
@@ -105,10 +105,10 @@ export class PlaceBetService {
 
   constructor() {
     this.bets.betsChanged.subscribe(({ bets, reason }) => {
-      // Whether the player has removed all bets with new odds. `changedRates` alone can't tell, because it is also
-      // empty if a refusal doesn't say which odds are new.
-      const isAnswered = reason === BetsReason.RemoveBet && this.changedRates().length === 0;
-      if (bets.length === 0 || isAnswered) this.hideCancelOrConfirmButtons();
+      // Whether the player has removed all bets with new odds. `reason` must be checked, because `changedRates` is also
+      // empty before the new odds arrive.
+      const areNewOddsRemoved = reason === BetsReason.RemoveBet && this.changedRates().length === 0;
+      if (bets.length === 0 || areNewOddsRemoved) this.hideCancelOrConfirmButtons();
     });
     // When the player changes, the buttons for accepting new odds disappear. They belong to the previous player's bet.
     inject(PlayerSession).changed$.subscribe(() => this.hideCancelOrConfirmButtons());
@@ -116,18 +116,18 @@ export class PlaceBetService {
     // so that only one bet is placed.
     this.cashierPresses
       .pipe(
-        switchMap((read) => {
+        switchMap((seen) => {
           const answer = this.confirmed.pipe(take(1), filter(Boolean));
           const question = defer(() => {
             this.showConfirm.next(true);
             return EMPTY;
           });
           // `answer` must be subscribed to before the dialog opens. Otherwise, a quick answer could be missed.
-          return merge(answer, question).pipe(map(() => read));
+          return merge(answer, question).pipe(map(() => seen));
         }),
       )
-      .subscribe((read) => {
-        if (this.placeBet(read)) this.merchant.pullOutCashbox();
+      .subscribe((seen) => {
+        if (this.placeBet(seen)) this.merchant.pullOutCashbox();
       });
   }
 
@@ -140,15 +140,15 @@ export class PlaceBetService {
     const bets = this.bets.bets().filter(({ isSuspended }) => !isSuspended);
     const rates = new Map(bets.map(({ selection }) => [selection.id, selection.rate]));
     const stake = this.typeService.activeMoney().totalStake();
-    return { rates, coupon: [this.typeService.activeType(), stake, ...rates.keys()].join() };
+    return { rates, content: [this.typeService.activeType(), stake, ...rates.keys()].join() };
   }
 
   /**
-   * Places the bet with the odds that the player saw when he pressed the button (`read`), not with newer ones. The
+   * Places the bet with the odds that the player saw when he pressed the button (`seen`), not with newer ones. The
    * sportsbook compares them with the current odds, and refuses changes that he doesn't accept. Returns whether a
    * request was sent.
    */
-  placeBet(read = this.shown): boolean {
+  placeBet(seen = this.shown): boolean {
     // Another tab may already have placed the bet or changed the betslip.
     this.store.syncFromOtherTabs(LocalStorageNamespace.PLACING);
     const isOther = this.store.syncFromOtherTabs(LocalStorageNamespace.BETSLIP);
@@ -158,34 +158,34 @@ export class PlaceBetService {
       void this.navigationService.navigateToAcceptNewTerms();
       return false;
     }
-    if (isOther || read.coupon !== this.shown.coupon || !this.canBePlaced()) {
+    if (isOther || seen.content !== this.shown.content || !this.canBePlaced()) {
       // The betslip has changed since the player pressed the button, or since the customer paid the cashier.
       this.snackbarService.show({ content: CHANGED });
       return false;
     }
     // This banner may still be visible from an earlier attempt.
     this.errorsService.hideErrorImmediately(eError.Suspended);
-    this.combi.settleStake();
-    this.placed.set(read);
+    this.combi.fixStake();
+    this.placed.set(seen);
     const request = this.prepareRequest(this.typeService.activeType());
     for (const item of request.bets.flatMap(({ bet_items }) => bet_items))
-      item.rate = read.rates.get(item.id) ?? item.rate;
+      item.rate = seen.rates.get(item.id) ?? item.rate;
     this.sender.send(request, 'betslip', (refusal) => this.onRefusal(refusal));
     return true;
   }
 
   /**
-   * Whether this betslip is the one that was last sent, even at other odds. At a cashier station, the customer has then
-   * already paid, and mustn't be asked to pay again.
+   * Whether this betslip has the same bet type, selections and stake as the last betslip that was sent. The odds may
+   * differ. At a cashier station, the customer has already paid for such a betslip, and mustn't be asked to pay again.
    */
-  isSentBefore({ coupon } = this.shown): boolean {
-    return coupon === this.placed().coupon;
+  isSentBefore({ content } = this.shown): boolean {
+    return content === this.placed().content;
   }
 
   /** Called by the button "potwierdź". Places the bet with the new odds. */
-  confirmNewRates(read?: ShownBetslip): void {
+  confirmNewRates(seen?: ShownBetslip): void {
     this.hideCancelOrConfirmButtons();
-    this.placeBet(read);
+    this.placeBet(seen);
   }
 
   /** Called by the button "anuluj", and when there are no new odds left to accept. */
@@ -195,13 +195,13 @@ export class PlaceBetService {
 
   /**
    * Called when a cashier presses the place button. When he has confirmed the payment, the bet is placed and the cash
-   * drawer opens. `read` is the betslip at the time of the press. The customer pays for this betslip, so no other may
+   * drawer opens. `seen` is the betslip at the time of the press. The customer pays for this betslip, so no other may
    * be placed.
    */
-  placeBetWhenPaid(read = this.shown): void {
+  placeBetWhenPaid(seen = this.shown): void {
     if (!this.canBePlaced() || this.isAnswerAwaited()) return;
-    this.combi.settleStake();
-    this.cashierPresses.next(read);
+    this.combi.fixStake();
+    this.cashierPresses.next(seen);
   }
   /** Emits when the cashier has to confirm that he has received the stake. */
   betPlaceShowConfirm(): Observable<boolean> {

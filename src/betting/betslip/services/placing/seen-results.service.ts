@@ -6,7 +6,7 @@ import { PlayerSession } from '../../../../session/player-session';
 import { PlaceBetService } from './place-bet.service';
 import { BetPlacements } from './bet-placements.service';
 
-/** Removes the result of a bet when the player has closed or read it. */
+/** Removes the message about whether a bet was accepted, once the player has read or closed the message. */
 @Service()
 export class SeenResults {
   private readonly compulsoryDialogs = inject(CompulsoryDialogs);
@@ -33,7 +33,8 @@ export class SeenResults {
     const placement = this.placements.current();
     this.closeResultAndKeepBets();
     const state = placement?.result?.state;
-    // The sale wasn't found, so the cashier has to return the customer's money.
+    // The response to the cashier's sale was lost, and he has closed the dialog before the app found the coupon. Opens
+    // the cash drawer, so that he can return the customer's money.
     if (state === 'unknown' && placement?.soldBy === 'cashier') this.merchant.pullOutCashbox();
     const isSpent = state === 'placed' || (state === 'unknown' && placement?.soldBy === 'terminal');
     // `selections` is empty if the player has started another betslip in the meantime. That betslip must stay

@@ -54,7 +54,7 @@ export class TypeCombiService implements TypeMoney {
       !this.isPossibleWinBelowStake() &&
       !this.isUnderMinimumStake() &&
       !this.isLimitExceed() &&
-      this.bets.isEveryBetFree(),
+      this.bets.areAllBetsCombinable(),
   );
 
   constructor() {
@@ -94,10 +94,10 @@ export class TypeCombiService implements TypeMoney {
   }
 
   /**
-   * Fixes the stake at its current amount. Otherwise, it would change with the odds if the player has typed the
-   * winnings that he wants.
+   * Keeps the current stake, even if the odds change later. Without this call, a stake that the app has calculated from
+   * the desired winnings would change with the odds.
    */
-  settleStake(): void {
+  fixStake(): void {
     if (this.isFollowingWinnings) this.entries.registerUserInputInLocalStorage(KEY, 'totalStake', this.ownStake());
   }
 
@@ -112,8 +112,8 @@ export class TypeCombiService implements TypeMoney {
   }
 
   copyPossWinning(winnings: number): void {
-    // While bonus money is staked, the winnings that the player typed are forgotten. Otherwise, a stake of real money
-    // would be calculated from them when the bonus ends.
+    // While a bonus is active, the player stakes bonus money. The stored 0 prevents a stake of real money from
+    // appearing on the betslip after the bonus has ended.
     if (this.userService.isActivMultiplier()) this.entries.registerUserInputInLocalStorage(KEY, 'totalStake', 0);
     else this.setNewTotalStake(this.stakeFor(winnings));
   }
@@ -143,9 +143,9 @@ export class TypeCombiService implements TypeMoney {
 
   /** Calculates the stake that is needed for these winnings. The order of the steps affects the rounding. */
   private stakeFor(winnings: number): number {
-    // Suspended bets are included, so that the stake is still right when these bets are open again.
+    // These odds include suspended bets, because a combination can only be placed with all its bets.
     const odds = roundStake(productOfOdds(this.bets.bets(), rateFormat.decimal));
-    const playing = floorStake(this.taxService.subtractExtraTax(winnings) / odds);
-    return finite(this.taxService.subtractTax(playing));
+    const netStake = floorStake(this.taxService.subtractExtraTax(winnings) / odds);
+    return finite(this.taxService.subtractTax(netStake));
   }
 }

@@ -8,7 +8,7 @@ export interface TypeMoney {
    */
   readonly canBePlaced: Signal<boolean>;
   readonly totalStake: Signal<number>;
-  /** Total stake after the stake tax. */
+  /** Total stake minus the stake tax, despite the name. */
   readonly totalStakeWithTax: Signal<number>;
   readonly possMaxWinnings: Signal<number>;
   readonly possMinWinnings: Signal<number>;

@@ -85,14 +85,14 @@ export class TypeSingleService implements TypeMoney {
 
   /** Called by the button "maks". Sets the stake of each bet to its limit, if it has one. */
   onBetMax(): void {
-    this.settleStakes();
+    this.fixStakes();
     for (const { selection } of this.bets.bets())
       if (selection.limit && selection.limit > 0) this.bets.updateBet(selection.id, { stake: selection.limit });
     this.resetStakePerBet();
   }
 
   /** Makes sure that the bets keep their stakes when other bets are removed. */
-  settleStakes(): void {
+  fixStakes(): void {
     this.entries.registerUserInputInLocalStorage(KEY, 'stake');
   }
 
@@ -135,7 +135,7 @@ export class TypeSingleService implements TypeMoney {
    */
   private recalculateStakes(): void {
     const isStaked = this.bets.bets().some(({ stake }) => stake > 0);
-    // If no bet has a stake, the last typed amount was meant for earlier bets, so it is ignored.
+    // If no bet has a stake, adding or removing a bet must not create stakes from an amount typed earlier.
     if (!isStaked) return;
     const entry = this.entries.lastChanged;
     const value = this.entries.lastValue(entry ?? 'clear');

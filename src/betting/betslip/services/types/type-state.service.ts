@@ -5,7 +5,7 @@ import { MOST_BETS } from '../bets/stored-bets';
 
 export interface TypeState {
   readonly id: Type;
-  /** In lower case, this is the sportsbook's name for the bet type. */
+  /** Sent to the sportsbook in lower case. */
   readonly name: 'Single' | 'Combi' | 'System';
   readonly active: boolean;
   /** Whether the bet type is unavailable for the current bets. */

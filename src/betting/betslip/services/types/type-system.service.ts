@@ -62,7 +62,9 @@ export class TypeSystemService implements TypeMoney {
    */
   private readonly typedTotal = signal(0);
 
-  /** Stake per combination that the player typed, or 0 (shown as "-") if there is none. */
+  /**
+   * The stake that the player wants to place on every combination. If he typed a total stake instead, the value is 0.
+   */
   readonly stakePerBet = this.commonStake.asReadonly();
 
   /**
@@ -86,7 +88,8 @@ export class TypeSystemService implements TypeMoney {
   });
 
   /**
-   * The system options for all sizes of combinations, starting with 1. Options without combinations must not be shown.
+   * One option for each size of combination, starting with 1. If two bets are bankers, the option for size 1 has no
+   * combinations, because every combination must contain both bankers.
    */
   readonly systems = computed<readonly BetslipSystem[]>(() =>
     this.combinations().map(({ combinations, odds }, index) => {
@@ -107,7 +110,6 @@ export class TypeSystemService implements TypeMoney {
     this.systems().filter(({ selected, combinations }) => selected && combinations.length > 0),
   );
 
-  /** The total stake. Before an option is chosen, this is the total that the player typed. */
   readonly totalStake = computed(() =>
     this.playedSystems().length > 0
       ? sumOfStakes(this.playedSystems().map(({ totalStake }) => totalStake))
@@ -129,14 +131,14 @@ export class TypeSystemService implements TypeMoney {
       systems.length > 0 &&
       systems.every((system) => this.isPlaceable(system)) &&
       // A system can't be placed if any of its bets is suspended or in conflict.
-      this.bets.isEveryBetFree() &&
+      this.bets.areAllBetsCombinable() &&
       !this.typeStates.getTypeState(Type.System).disabled
     );
   });
 
   constructor() {
-    // Restored bets (`LocalStorage`) are skipped: the stored options haven't been read yet, and `dropSurplus` could
-    // overwrite them.
+    // When bets are removed, system options that no longer exist, such as "3 of 3", are deleted from the storage. When
+    // stored bets have just been restored, nothing is deleted, because the app hasn't read their stored options yet.
     this.bets.betsChanged
       .pipe(filter(({ reason }) => reason !== BetsReason.LocalStorage))
       .subscribe(() => this.dropSurplus());
@@ -150,11 +152,17 @@ export class TypeSystemService implements TypeMoney {
   selectAll(selected: boolean): void {
     this.systems().forEach((_, index) => this.selectSystem(index, selected));
   }
-  /** Sets the stake per combination of one option. If the stake is above 0, the option is selected. */
+  /**
+   * Sets the stake for each combination of a system option, such as "2 of 3". A stake above 0 selects the option, and 0
+   * deselects it.
+   */
   enterSystemStake(typed: string | number, index: number): void {
     this.enterRow(index, readAmount(typed), 'systemStakePerBet', typed);
   }
-  /** Splits a total between the combinations of one option. If the stake is above 0, the option is selected. */
+  /**
+   * Sets the total stake of one system option, such as "2 of 3". The stake is split equally between the option's
+   * combinations.
+   */
   enterSystemTotal(typed: string | number, index: number): void {
     const stake = shareOf(readAmount(typed), this.systems()[index]?.combinations.length ?? 0);
     this.enterRow(index, stake, 'systemTotalStake', typed);
@@ -162,12 +170,11 @@ export class TypeSystemService implements TypeMoney {
   /** Sets the stake per combination for all chosen options. */
   enterStakePerBet(typed: string | number): void {
     const stakePerBet = readAmount(typed);
-    this.settleTotal();
+    this.fixTotal();
     this.commonStake.set(stakePerBet);
     this.choices.update((choices) => choices.map((choice) => (choice.selected ? { ...choice, stakePerBet } : choice)));
     this.remember('stakePerBet', typed);
   }
-  /** Splits a total between the combinations of all chosen options. */
   enterTotalStake(typed: string | number): void {
     this.setTypedTotal(readAmount(typed));
     this.remember('totalStake', typed);
@@ -176,7 +183,7 @@ export class TypeSystemService implements TypeMoney {
    * Called by the button "maks". For each chosen option, sets the stake per combination to the limit, if there is one.
    */
   onBetMax(): void {
-    this.settleTotal();
+    this.fixTotal();
     this.choices.update((choices) =>
       choices.map((choice) =>
         choice.selected && choice.limit > 0 ? { ...choice, stakePerBet: choice.limit } : choice,
@@ -247,18 +254,18 @@ export class TypeSystemService implements TypeMoney {
   /**
    * Calculates the possible win of each combination. Like the sportsbook, this rounds decimal odds to two places first.
    */
-  private calculatePossibleWins(playing: (stake: number) => number): number[] {
+  private calculatePossibleWins(netStakeOf: (stake: number) => number): number[] {
     const toCents = this.settingsService.getRateFormat() === rateFormat.decimal ? roundStake : (odds: number) => odds;
     return this.playedSystems()
       .flatMap(({ numberOfWinBets, stakePerBet }) => {
-        const stake = playing(stakePerBet);
+        const stake = netStakeOf(stakePerBet);
         return (this.combinations()[numberOfWinBets - 1]?.odds ?? []).map((odds) => toCents(odds) * stake);
       })
       .filter((win) => win > 0);
   }
 
   private enterRow(index: number, stakePerBet: number, field: EntryField, typed: string | number): void {
-    this.settleTotal();
+    this.fixTotal();
     this.commonStake.set(0);
     this.update(index, { stakePerBet, selected: stakePerBet > 0 });
     this.remember(field, typed);
@@ -285,7 +292,7 @@ export class TypeSystemService implements TypeMoney {
 
   private setTypedTotal(total: number): void {
     this.commonStake.set(0);
-    this.settleTotal();
+    this.fixTotal();
     this.typedTotal.set(total);
     if (total === 0)
       this.choices.update((choices) =>
@@ -294,7 +301,7 @@ export class TypeSystemService implements TypeMoney {
   }
 
   /** Splits the typed total stake into stakes per combination, stores these, and forgets the total. */
-  private settleTotal(): void {
+  private fixTotal(): void {
     if (this.typedTotal() === 0) return;
     const shares = this.systems().map(({ selected, stakePerBet, limit, conflict }) => ({
       selected,

@@ -38,8 +38,8 @@ export class TypeService {
   /** True while the sportsbook is checking whether two picked bets can be combined. */
   private isCombiCheckPending = false;
   /**
-   * True if the check whether two bets can be combined has failed. It is repeated only after the next pick, so that the
-   * bet type doesn't change while the player types stakes.
+   * True if the app couldn't find out whether the picked bets can be combined. The app tries again only when the player
+   * picks another bet, so that the bet type doesn't change while he types stakes.
    */
   private hasCombiCheckFailed = false;
   /** The bet type that the player chose while the stored bets were being restored. It replaces the stored bet type. */
@@ -205,8 +205,7 @@ export class TypeService {
     this.isCombiCheckPending = false;
     this.hasCombiCheckFailed = !isApplied;
     if (!isApplied || this.activeType() === Type.Combi || this.bets.isConflict()) return;
-    // Clears the old stake of the combination. The next line transfers a stake only if the player typed it for the
-    // current bets.
+    // Without this line, the new combination could have the stake of an earlier combination.
     this.combi.setNewTotalStake(0);
     this.onChangeActiveType(Type.Combi);
   }
@@ -253,8 +252,8 @@ export class TypeService {
     this.validation.setErrors();
     clearTimeout(this.conflictMarks);
     this.conflictMarks = setTimeout(() => {
-      // The highlighted bets can't be combined, but they can be placed as single bets. So if single bets are active,
-      // the highlight disappears after a while.
+      // In a combination or a system, conflicting bets stay highlighted, because the player must resolve the conflict
+      // before he can place the bet.
       if (this.activeType() === Type.Single) this.validation.clearBetsErrors();
     }, ERROR_TIME);
   }

@@ -41,13 +41,14 @@ export class ValidationService extends BaseApiService {
 
   readonly validateChanged = new Subject<void>();
   /**
-   * Returns true while the dialog about a loaded e-coupon reports the removed bets, so that no other message is needed.
-   * `AnonymousBetService` replaces this function.
+   * Whether another dialog already tells the player that bets were removed from his betslip. `AnonymousBetService`
+   * replaces this function, because e-coupons have such a dialog.
    */
   areGoneBetsShownElsewhere = (): boolean => false;
 
   /**
-   * Resolves to true after a response was applied. If a newer validation replaces this one, both have the same result.
+   * Resolves to whether a response from the server was applied. If a newer call replaces this one, this promise
+   * resolves to the newer call's result.
    */
   validate(): Promise<boolean> {
     this.request.unsubscribe();
@@ -99,8 +100,8 @@ export class ValidationService extends BaseApiService {
    * sees a message.
    */
   settleLoss(): void {
-    if (this.typeStates.activeType() === Type.Single) this.single.settleStakes();
-    else this.combi.settleStake();
+    if (this.typeStates.activeType() === Type.Single) this.single.fixStakes();
+    else this.combi.fixStake();
     if (!this.areGoneBetsShownElsewhere()) this.snackbarService.show({ content: GONE });
   }
 

@@ -3,7 +3,7 @@ import { hashOf } from './shared-login.service';
 
 const NAME = 'stray-logins';
 /** Maximum time in milliseconds for which a gateway may delay a request. */
-export const LONGEST_HELD = 30 * 60_000;
+export const MAX_REQUEST_DELAY = 30 * 60_000;
 
 interface Sent {
   login: string;
@@ -11,10 +11,11 @@ interface Sent {
 }
 
 /**
- * Logins that were sent but got no response. If such a login reaches the server late, the server may continue that
- * account's unfinished registration in place of the current one.
+ * Remembers logins that got no response, because they may still reach the server. For example, Adam logs in to finish
+ * his registration, gets no response and leaves. If his login arrives while Zofia is registering in the same browser,
+ * her data could end up in his account.
  */
-export const strayLogins = {
+export const unansweredLogins = {
   /** Records a login that is being sent. Returns a function that must be called when the response has arrived. */
   note(login: string): () => void {
     const sent = { login: hashOf(login), at: Date.now() };
@@ -32,7 +33,7 @@ function keep(all: Sent[]): void {
 function stored(): Sent[] {
   try {
     const all = JSON.parse(plainStorage.read(NAME) ?? '[]') as Sent[];
-    return all.filter(({ at }) => Math.abs(Date.now() - at) < LONGEST_HELD);
+    return all.filter(({ at }) => Math.abs(Date.now() - at) < MAX_REQUEST_DELAY);
   } catch {
     return [];
   }

@@ -1,23 +1,22 @@
 import { RegistrationStatus } from '../../records/account.enums';
 import type { RegistrationOptions } from '../../records/registration.model';
 
-/** Data that identify a dialog's registration on the server. */
-export interface Trace {
-  /** Steps that the registration may be waiting for. */
+/** Data by which the app recognises a player's unfinished registration on the server. */
+export interface Fingerprint {
   steps: readonly (RegistrationStatus | undefined)[];
   firstName?: string;
   lastName?: string;
   telephone?: string;
 }
 
-export const traceOf = ({ status, user }: Partial<RegistrationOptions>): Trace => ({
+export const fingerprintOf = ({ status, user }: Partial<RegistrationOptions>): Fingerprint => ({
   steps: [status],
   firstName: user?.firstName,
   lastName: user?.lastName,
   telephone: user?.telephone,
 });
 
-export const traceOfForm = (body: FormData): Trace => ({
+export const fingerprintOfForm = (body: FormData): Fingerprint => ({
   steps: [RegistrationStatus.smsVerification, RegistrationStatus.openMail],
   firstName: body.get('first_name')?.toString(),
   lastName: body.get('last_name')?.toString(),
@@ -25,12 +24,16 @@ export const traceOfForm = (body: FormData): Trace => ({
 });
 
 /**
- * Whether the registration on the server matches this trace. Names and numbers that the server leaves out are ignored.
+ * Whether the registration on the server matches `fingerprint`. Names and numbers that the server leaves out are
+ * ignored.
  */
-export function isTraceOf(trace: Trace, { status, user = {} }: Partial<RegistrationOptions>): boolean {
-  const isSameName = (name: 'firstName' | 'lastName') => !user[name] || bare(user[name]) === bare(trace[name]);
-  const isSameNumber = !user.telephone || subscriberOf(user.telephone) === subscriberOf(trace.telephone);
-  return trace.steps.includes(status) && isSameName('firstName') && isSameName('lastName') && isSameNumber;
+export function matchesFingerprint(
+  fingerprint: Fingerprint,
+  { status, user = {} }: Partial<RegistrationOptions>,
+): boolean {
+  const isSameName = (name: 'firstName' | 'lastName') => !user[name] || bare(user[name]) === bare(fingerprint[name]);
+  const isSameNumber = !user.telephone || subscriberOf(user.telephone) === subscriberOf(fingerprint.telephone);
+  return fingerprint.steps.includes(status) && isSameName('firstName') && isSameName('lastName') && isSameNumber;
 }
 
 /** Removes spaces, punctuation and capitals from a name, because the server may format it differently. */

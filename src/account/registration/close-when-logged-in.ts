@@ -7,7 +7,7 @@ import { PlayerSession } from '../../session/player-session';
  * Closes a registration form when a player is logged in. The form may have opened before the app knew that, or he may
  * have logged in from another tab.
  */
-export function closeForPlayers(isFormOpen: () => boolean): void {
+export function closeWhenLoggedIn(isFormOpen: () => boolean): void {
   const authorizationService = inject(AuthorizationService);
   const navigationService = inject(NavigationService);
   const { player } = inject(PlayerSession);

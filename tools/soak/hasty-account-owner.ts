@@ -4,14 +4,13 @@ import { pick } from '../../operator/random.ts';
 import { HastyPerson } from './hasty-person.ts';
 import { answers } from './troubles.ts';
 
-/** Largest number of bonuses to reject. The player starts with twelve, and `moveBonus` needs at least five. */
+/** Maximum number of bonuses that the player rejects. After that, he still has enough bonuses for `moveBonus`. */
 const MOST_REJECTED = 6;
 const TIMES = { no: 0, yes: 1, 'yes, twice': 2 };
-/** Changes whose result the app must report correctly even if the browser has sent the request twice. */
-const FOLLOWED_UP = ['registration', 'voucher'];
+const CHECKED_EVEN_IF_SENT_TWICE = ['registration', 'promo code'];
 
 /** Simulates an impatient player who changes his account settings, and sometimes registers a new account. */
-export class HastyHolder extends HastyPerson {
+export class HastyAccountOwner extends HastyPerson {
   readonly #actions: AccountActions;
   readonly #hasKeys: boolean;
   #rejected = 0;
@@ -41,7 +40,7 @@ export class HastyHolder extends HastyPerson {
       () => this.#try('document', actions.document()),
       () => this.#try('telephone', actions.telephone()),
       // Each account can redeem the promo code only once. After that, the server refuses it.
-      () => this.#try('voucher', actions.voucher()),
+      () => this.#try('promo code', actions.promoCode()),
       () => this.#try('bonus moved', actions.moveBonus(this.random() < 0.5 ? 'W GÓRĘ' : 'W DÓŁ')),
       () => (++this.#rejected > MOST_REJECTED ? this.act() : this.#try('bonus rejected', actions.rejectBonus())),
       () => this.#openAccount(),
@@ -52,7 +51,7 @@ export class HastyHolder extends HastyPerson {
     if (await this.#try('registration', this.#actions.registration())) {
       // Answers the marketing dialog before it can open and cover the page.
       await this.#actions.post('gdpr_confirm/', {});
-      await this.#try('voucher', this.#actions.voucher());
+      await this.#try('promo code', this.#actions.promoCode());
     }
     await this.restart();
   }
@@ -70,7 +69,7 @@ export class HastyHolder extends HastyPerson {
     const isSentTwice = !this.#hasKeys && !!answers[this.trouble]?.drop;
     // With idempotency keys, no change may be made twice, and the app must always report a definite result.
     const isTrue = reported === 'unknown' ? !this.#hasKeys : acted === TIMES[reported] && (acted < 2 || !this.#hasKeys);
-    if (!isTrue && (!isSentTwice || FOLLOWED_UP.includes(name)))
+    if (!isTrue && (!isSentTwice || CHECKED_EVEN_IF_SENT_TWICE.includes(name)))
       this.complain(`${name} done ${acted} times, told ${reported}: ${words}`);
     return acted > 0;
   }
