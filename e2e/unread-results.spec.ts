@@ -124,8 +124,8 @@ test("a cashier's sale that a reload has interrupted prints its own ticket, not 
     await slip.placeButton.click();
     await button(page, 'otrzymano').click();
   };
-  const sellAndReload = async (acted: boolean) => {
-    await control.failNext(PLACING, { method: 'POST', hang: true, processed: acted });
+  const sellAndReload = async (processed: boolean) => {
+    await control.failNext(PLACING, { method: 'POST', hang: true, processed });
     await Promise.all([page.waitForRequest((request) => request.url().endsWith(PLACING)), sell()]);
     await open(`${LEAGUE}?fakeApi=1`);
   };

@@ -60,7 +60,7 @@ const others: Maker[] = [
   (...all) => new HastyCustomer(...all),
   (...all) => new HastyWinner(...all, 'kasjer'),
 ];
-const holders = [true, false].map(
+const accountOwners = [true, false].map(
   (hasKeys): Maker =>
     (...all) =>
       new HastyAccountOwner(...all, hasKeys),
@@ -70,7 +70,7 @@ console.log(
   `${values.bets} bets, ${values.transactions} transactions and ${values.changes} changes by ${count} people, seed ${values.seed}`,
 );
 const people = [...(await run(players, Number(values.bets))), ...(await run(others, Number(values.transactions)))];
-people.push(...(await run(holders, Number(values.changes))));
+people.push(...(await run(accountOwners, Number(values.changes))));
 const seeds = Array.from({ length: Number(values.seeds) }, (_, index) => Number(values.seed) + index);
 const scene = values.scene === undefined ? undefined : Number(values.scene);
 const ofWalk = await walk({ build, steps: Number(values.steps), seeds, scene });

@@ -75,8 +75,7 @@ async function check(
   );
   const hasFailedTest = counted.some(({ failed }) => failed > 0);
   tallies.push(...counted);
-  // A check without tests counts as one test. If a check has failed although all its tests passed, one failed test is
-  // added.
+  // If a check has failed although all its tests passed, one failed test is added.
   if (!reports.length || (!isDone && !hasFailedTest)) tallies.push({ passed: Number(isDone), failed: Number(!isDone) });
   return isDone;
 }

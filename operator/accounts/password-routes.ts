@@ -91,7 +91,7 @@ function registerPasswords(app: FastifyInstance, server: ServerContext): void {
   });
 
   app.post('/user/change_password/', (request) => {
-    const session = sessions.loggedInAtTill(request);
+    const session = sessions.authorized(request);
     const { account } = session;
     const refusal = refuse.action('Dotychczasowe hasło jest nieprawidłowe.');
     checkPassword(account, text(fields(request), 'old_password'), clock.now(), refusal);

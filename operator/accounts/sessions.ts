@@ -162,7 +162,7 @@ export class Sessions {
    * Like `loggedIn`, but a cashier must also be at an approved till. The refusal has status 400, because the app
    * repeats a request after a 403.
    */
-  loggedInAtTill(request: FastifyRequest): Session & { account: Account } {
+  authorized(request: FastifyRequest): Session & { account: Account } {
     const session = this.loggedIn(request);
     if (session.account.kind === AccountKind.Cashier && !isAtTill(session))
       throw refuse.request('Tylko na zatwierdzonym urządzeniu kasy.');

@@ -29,7 +29,7 @@ function registerTimeBlocks(app: FastifyInstance, { clock, sessions }: ServerCon
   });
 
   app.post('/user/time_block/', (request) => {
-    const { account } = sessions.loggedInAtTill(request);
+    const { account } = sessions.authorized(request);
     const wanted = text(fields(request), 'time');
     const period = Object.values(periods).find(({ key }) => key === wanted);
     if (!period) throw refuse.action('Wybierz, na jak długo zablokować konto.');

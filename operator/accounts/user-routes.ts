@@ -65,15 +65,15 @@ function registerUser(app: FastifyInstance, server: ServerContext): void {
     const account = session?.pending;
     if (!account || account.lockedUntil > clock.now())
       throw refuse.field('email_token', 'Logowanie wygasło. Zaloguj się ponownie.');
-    const tokens = wrongCodesOf(account);
+    const wrongCodes = wrongCodesOf(account);
     if (text(fields(request), 'email_token') !== DEMO_CODE) {
-      if (++tokens.wrong >= CODE_ATTEMPTS) {
-        tokens.wrong = 0;
+      if (++wrongCodes.wrong >= CODE_ATTEMPTS) {
+        wrongCodes.wrong = 0;
         account.lockedUntil = clock.now() + LOCK_TIME;
       }
       throw refuse.field('email_token', 'Nieprawidłowy kod.');
     }
-    tokens.wrong = 0;
+    wrongCodes.wrong = 0;
     sessions.logIn(session, account, reply);
     return { status: LoginStatus.SUCCESS, user: loginInOtherCase(account.login) } satisfies LoginAnswer;
   });

@@ -125,7 +125,7 @@ const sortKeys: Record<string, (coupon: Coupon) => number | string> = {
 
 function registerCoupons(app: FastifyInstance, { clock, sessions, coupons }: ServerContext): void {
   app.get('/_api/v1/betslip/', (request, reply) => {
-    const { account } = sessions.loggedInAtTill(request);
+    const { account } = sessions.authorized(request);
     const query = request.query as Query;
     const from = momentOf(query, 'date_from') ?? -Infinity;
     const to = momentOf(query, 'date_to') ?? Infinity;

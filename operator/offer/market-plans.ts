@@ -258,7 +258,7 @@ function footballPlans(book: Book): void {
   book.sums(parts, '1. połowa - suma goli', first, [0.5, 1.5]);
   book.threeWay(parts, '2. połowa - wynik', second);
   book.sums(parts, '2. połowa - suma goli', second, [0.5, 1.5]);
-  book.add(parts, 'Połowa/mecz', { of: 'halfTimeFullTime' }, 'pair', coursePicks(book.sides));
+  book.add(parts, 'Połowa/mecz', { of: 'halfTimeFullTime' }, 'pair', halfTimeFullTimePicks(book.sides));
   book.handicaps(handicaps, 'Handicap', MATCH, [-2.5, -1.5, 1.5, 2.5]);
   book.sums(setPieces, 'Suma rzutów rożnych', { of: 'corners' }, [8.5, 9.5, 10.5]);
   book.threeWay(setPieces, 'Więcej rzutów rożnych', { of: 'corners' });
@@ -266,7 +266,7 @@ function footballPlans(book: Book): void {
   book.exact(exact, 'Dokładny wynik', MATCH, FOOTBALL_SCORES, 'Inny wynik');
 }
 
-function coursePicks({ home, away }: Sides): Pick[] {
+function halfTimeFullTimePicks({ home, away }: Sides): Pick[] {
   const names = ['Remis', home, away];
   return [1, 0, 2].flatMap((half) =>
     [1, 0, 2].map((end) => ({

@@ -238,7 +238,7 @@ export class TimedGame implements Game {
       case 'score':
         return this.#nextScore(scope.number, share);
       case 'halfTimeFullTime':
-        return this.#course();
+        return this.#halfTimeFullTime();
       case 'corners':
         return hasSetPieces ? this.#setPieces(this.#corners, CORNERS, share) : undefined;
       case 'cards':
@@ -283,7 +283,7 @@ export class TimedGame implements Game {
     ]);
   }
 
-  #course(): Distribution | undefined {
+  #halfTimeFullTime(): Distribution | undefined {
     if (this.#rules.periods !== 2) return undefined;
     const leader = (difference: number): number => (difference > 0 ? 1 : difference < 0 ? 2 : 0);
     const chances = new Map<number, number>();

@@ -26,7 +26,7 @@ function registerPayments(app: FastifyInstance, server: ServerContext): void {
     // Only GET requests may get a 403 here. For any other request, the client would renew its CSRF token and send it
     // again.
     if (request.method === 'GET' && !sessions.find(request)?.account) throw refuse.request('Brak dostępu.', 403);
-    return sessions.loggedInAtTill(request).account;
+    return sessions.authorized(request).account;
   };
   const noteRefusal = <T>(
     type: 'D' | 'W',

@@ -77,7 +77,7 @@ export class AuthorizationService extends UserServiceCalls {
       this.emitLoginChange(false);
       this.refreshSession();
     });
-    this.playerSession.unseenChange$.subscribe(() => this.refreshSession());
+    this.playerSession.reloadOpenPages$.subscribe(() => this.refreshSession());
     this.door.isBusy$
       .pipe(skip(1))
       .subscribe((isBusy) => (isBusy ? this.sharedLogin.invalidate() : this.refreshSession()));

@@ -118,6 +118,6 @@ export class BalanceService {
     this.currency.next(info.currency.toUpperCase());
     this.points.next(info.points);
     this.balanceSource.next(info);
-    this.compulsoryDialogs.takeBalance(info);
+    this.compulsoryDialogs.handleBalance(info);
   }
 }

@@ -97,7 +97,7 @@ describe('a command of a page', () => {
     const session = TestBed.inject(PlayerSession);
     session.change('gracz');
     let unseenChanges = 0;
-    session.unseenChange$.subscribe(() => unseenChanges++);
+    session.reloadOpenPages$.subscribe(() => unseenChanges++);
     const page = open();
     const { commands } = page.componentInstance;
     const answer = new Subject<unknown>();

@@ -135,7 +135,7 @@ export class CompulsoryDialogs {
     this.openNext();
   }
 
-  takeBalance(info: BalanceInfo): void {
+  handleBalance(info: BalanceInfo): void {
     const asked = this.askedAt.get(info) ?? ++this.sequence;
     if (info.reality_check) this.realityCheck = { ...info.reality_check };
     if (asked >= this.latestBalance) {

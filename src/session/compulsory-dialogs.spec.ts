@@ -50,7 +50,7 @@ describe('CompulsoryDialogs', () => {
     return dialogs.current;
   };
   const balance = async (notices: Partial<BalanceInfo> = {}) => {
-    queue.takeBalance({ ...MONEY, ...notices });
+    queue.handleBalance({ ...MONEY, ...notices });
     await settle();
     return dialogs.current;
   };
@@ -248,7 +248,7 @@ describe('CompulsoryDialogs', () => {
   it('opens a dialog later if another one has opened in its place', async () => {
     await start();
     await info();
-    queue.takeBalance({ ...MONEY, confirm_limits: INCREASES });
+    queue.handleBalance({ ...MONEY, confirm_limits: INCREASES });
     void dialogs.open('error');
     await settle();
     expect(dialogs.current).toBe('error');

@@ -65,7 +65,7 @@ export class PlayerSession {
    * Emits when the open pages have to reload the player's data, for example because a deposit has gone through after he
    * left the deposit page.
    */
-  readonly unseenChange$ = this.unseenChanges.asObservable();
+  readonly reloadOpenPages$ = this.unseenChanges.asObservable();
 
   /** Returns a signal that is reset to `initial` whenever the player changes. */
   state<T>(initial: T): WritableSignal<T> {

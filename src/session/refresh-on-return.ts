@@ -9,5 +9,5 @@ import { PlayerSession } from './player-session';
  */
 export function refreshOnReturn(refresh: () => void): void {
   onAppResume(refresh);
-  inject(PlayerSession).unseenChange$.pipe(takeUntilDestroyed()).subscribe(refresh);
+  inject(PlayerSession).reloadOpenPages$.pipe(takeUntilDestroyed()).subscribe(refresh);
 }

@@ -20,8 +20,6 @@ export const samePlayer: HttpInterceptorFn = (request, next) => {
   const { url } = request;
   if (request.method === 'GET' || session.player() === undefined || isThroughDoor(request)) return next(request);
   const isAccountChange = inject(CsrfTokenInterceptor).takesToken(request);
-  // Another player may have logged in without this tab noticing, and a payment or a change of settings would reach his
-  // account. So if the app isn't certain who is logged in, it asks the server before it sends such a request.
   if (!inject(SharedLogin).isInDoubt && (session.isCertain || !isAccountChange)) return next(request);
   const messages = inject(CommonModalService);
   const sender = session.playerHash();

@@ -38,7 +38,6 @@ export function bonusChanges(list: Pick<Reading<unknown>, 'state'>): BonusChange
     changing.set(id);
     const result = await sender.send(command, { checkOutcome });
     if (result && result.state !== 'done') snackbar.show({ content: result.message });
-    // Makes the list of bonuses and the amounts beside it reload.
     session.reloadOpenPages();
     changing.set(undefined);
   };

@@ -106,7 +106,7 @@ describe('a registration whose answer was lost', () => {
     withoutKeys();
     const { server, open } = setUp(before);
     server.answer.mockImplementation(() => ((server.options = after), lost()));
-    expect((await open().registration.sendLastStep(hers(), vi.fn()))?.state).toBe(ends);
+    expect((await open().registration.sendLastTab(hers(), vi.fn()))?.state).toBe(ends);
   });
 
   it("isn't confused with the first step that another dialog has sent just before", async () => {
@@ -126,7 +126,7 @@ describe('a registration whose answer was lost', () => {
 
 it('a registration form is sent only once if its button is pressed twice', async () => {
   const { sender, registration } = setUp().open();
-  const send = vi.fn(() => registration.checkStep(hers()));
+  const send = vi.fn(() => registration.checkTab(hers()));
   const form = formOf([{ name: 'login', label: '' }]);
   const first = sender.send(form, send);
   void sender.send(form, send);

@@ -166,14 +166,14 @@ export class OwnRegistration {
    * Lets the server check what the player has typed so far. The server saves nothing until it has the password, so this
    * request doesn't have to wait for other registration requests.
    */
-  async checkStep(body: FormData): Promise<RegistrationResult<Registered>> {
+  async checkTab(body: FormData): Promise<RegistrationResult<Registered>> {
     if (!this.mayGoOn()) return undefined;
     const command = this.whileOwn(this.client.registerUserSingleStep(body));
     const result = await this.commands.send(command, { unknown: FAILED_CONTACT_SUPPORT, notice: () => undefined });
     return this.mayGoOn() ? result : undefined;
   }
 
-  sendLastStep(body: FormData, onAccepted: () => void): Promise<RegistrationResult<Registered>> {
+  sendLastTab(body: FormData, onAccepted: () => void): Promise<RegistrationResult<Registered>> {
     const command = this.client.registerUserSingleStep(body);
     return this.inTurn(() => this.replace({ ...lastForm(body), command, read: this.reads.fiveTabs, onAccepted }));
   }

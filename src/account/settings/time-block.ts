@@ -9,10 +9,7 @@ import { GetInfoStatus } from '../../records/account.enums';
 import type { Commands, Result } from '../../session/commands';
 import { PlayerSession } from '../../session/player-session';
 
-/**
- * Blocks the account for a break or a self-exclusion. The server then ends the session, perhaps before the app has
- * received the response.
- */
+/** Blocks the account for a break or a self-exclusion. */
 @Service()
 export class TimeBlock {
   private readonly http = inject(HttpUserManagerService);

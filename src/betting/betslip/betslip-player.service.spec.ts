@@ -73,8 +73,7 @@ describe('a betslip', () => {
     }
   });
 
-  /** Returns the selections, bet type and stake of the current betslip. */
-  const foundToday = () => [
+  const currentBetslip = () => [
     TestBed.inject(BetsService).getSelectionsIds().sort(),
     TestBed.inject(TypeService).activeType(),
     TestBed.inject(TypeCombiService).totalStake(),
@@ -111,7 +110,7 @@ describe('a betslip', () => {
     identified$.next('gracz');
     await slip.validated();
     await vi.advanceTimersByTimeAsync(2_001);
-    expect(foundToday()).toEqual(then);
+    expect(currentBetslip()).toEqual(then);
   });
 
   it.each([
@@ -147,7 +146,7 @@ describe('a betslip', () => {
       expect(placements.result()?.state).toBe(isRead ? undefined : 'placed');
       TestBed.inject(SeenResults).closeResult();
       await vi.advanceTimersByTimeAsync(2_001);
-      expect(foundToday()).toEqual([[2, 3], Type.Combi, 50]);
+      expect(currentBetslip()).toEqual([[2, 3], Type.Combi, 50]);
     },
   );
 

@@ -42,7 +42,7 @@ export class BetslipPlayer {
       this.forget();
       forgetSeenVouchers(this.store);
     });
-    session.identified$.subscribe((player) => this.onPlayerNamed(player));
+    session.identified$.subscribe((player) => this.onPlayerIdentified(player));
   }
 
   /** Clears everything that the next player must not see. */
@@ -64,7 +64,7 @@ export class BetslipPlayer {
     if (others.length < placements.length) this.replacePlacements(others);
   }
 
-  private onPlayerNamed(player: string | undefined): void {
+  private onPlayerIdentified(player: string | undefined): void {
     if (player === undefined) return this.putAside();
     const playerHash = hashOf(player);
     const { aside: oldBetslip, mark: owner } = this.stored;

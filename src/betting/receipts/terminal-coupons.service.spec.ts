@@ -15,10 +15,10 @@ const coupon = (id: number) => ({ id }) as MyBet;
 
 describe("a terminal's coupons", () => {
   const addCouponDataToQueue = vi.fn<CouponService['addCouponDataToQueue']>();
-  const retryIfRefused = vi.fn();
+  const printKeptCoupon = vi.fn();
   const queue = {
     addCouponDataToQueue,
-    printKeptCoupon: retryIfRefused,
+    printKeptCoupon,
     printedLate$: new Subject<number>(),
     unfinishedCoupons: [] as number[],
   };
@@ -73,7 +73,7 @@ describe("a terminal's coupons", () => {
     pushed.next(coupon(3));
     pushed.next(coupon(3));
     expect(queued()).toEqual([1, 2, 3]);
-    expect(retryIfRefused.mock.calls).toEqual([[1], [2], [3]]);
+    expect(printKeptCoupon.mock.calls).toEqual([[1], [2], [3]]);
     expect(confirmations()).toHaveLength(0);
     print(1);
     const [confirmation] = confirmations();

@@ -16,9 +16,8 @@ const MOST_SHOWN = 20;
 
 export interface Voucher {
   /**
-   * Address of the voucher's picture. Anybody with this address can take the money, so the address is deleted at logout
-   * if the owner has already seen the voucher. Only the phone app keeps the address, because the player's phone has the
-   * only copy of the voucher.
+   * Address of the voucher's picture. Anybody with this address can take the money. Empty once `forgetSeenVouchers` has
+   * deleted it.
    */
   readonly url: string;
   /** Number of the coupon that was paid out. Missing if the voucher pays out a terminal's credit. */

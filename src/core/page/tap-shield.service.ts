@@ -36,9 +36,8 @@ type ButtonPlace = readonly [Element, DOMRect];
  */
 interface TapBlock {
   /**
-   * When the screen changes, mistaken taps are blocked until this time. The value is `Infinity` until the change is
-   * visible. Compare the value with a tap's `timeStamp` and not with the current time, because a busy page may handle
-   * taps late.
+   * End of the block; `Infinity` until the change is visible. For taps, compare it with their `timeStamp`, because a
+   * busy page may handle them late.
    */
   until: number;
   isMistaken(tap: MouseEvent): boolean;

@@ -22,7 +22,7 @@ interface ButtonsOfMatch {
   buttons: Set<Button>;
   isSuspended: boolean;
   /** How recent `isSuspended` is, as a number from `matchFreshness()`. Older updates are ignored. */
-  updatedAt: number;
+  freshness: number;
 }
 
 interface Button {
@@ -35,7 +35,7 @@ interface Button {
   copies: Set<OddsCopy>;
   isMarketSuspended: boolean;
   isSelectionSuspended: boolean;
-  marketFreshness: number;
+  freshness: number;
 }
 
 /**
@@ -138,7 +138,7 @@ export class RateButtonService {
     const button = this.buttons.peek(selection.id) as Button;
     Object.assign(copy, { market, selection });
     takeSuspension(button.ofMatch, match);
-    if (marketFreshness(market) > button.marketFreshness) takeSelection(button, market, selection);
+    if (marketFreshness(market) > button.freshness) takeSelection(button, market, selection);
     else bringUpToDate(copy, button);
     return button;
   }
@@ -148,7 +148,7 @@ export class RateButtonService {
       const created: ButtonsOfMatch = {
         buttons: new Set(),
         isSuspended: !!match.isSuspended,
-        updatedAt: matchFreshness(match),
+        freshness: matchFreshness(match),
       };
       created.updates = this.matchesService.getMatchSubject(match.id).subscribe((update) => {
         takeSuspension(created, update);
@@ -173,7 +173,7 @@ export class RateButtonService {
       copies: new Set(),
       isMarketSuspended: !!market.isSuspended,
       isSelectionSuspended: !!selection.isSuspended,
-      marketFreshness: marketFreshness(market),
+      freshness: marketFreshness(market),
     };
     ofMatch.buttons.add(button);
     return button;
@@ -186,7 +186,7 @@ export class RateButtonService {
       const button = this.buttons.peek(selection.id);
       // The subscription to a match first emits its last known state, which may be older than the data that the page
       // has loaded.
-      if (button && freshness >= button.marketFreshness) takeSelection(button, market, selection);
+      if (button && freshness >= button.freshness) takeSelection(button, market, selection);
     }
   }
 }
@@ -194,9 +194,9 @@ export class RateButtonService {
 const marksOf = (rate: Rate) => ({ isIncreased: !!rate?.isIncreased, isDecreased: !!rate?.isDecreased });
 
 function takeSuspension(ofMatch: ButtonsOfMatch, match: Match): void {
-  const updatedAt = matchFreshness(match);
-  if (updatedAt < ofMatch.updatedAt) return;
-  ofMatch.updatedAt = updatedAt;
+  const freshness = matchFreshness(match);
+  if (freshness < ofMatch.freshness) return;
+  ofMatch.freshness = freshness;
   if (ofMatch.isSuspended === !!match.isSuspended) return;
   ofMatch.isSuspended = !!match.isSuspended;
   for (const button of ofMatch.buttons) publish(button, {});
@@ -207,7 +207,7 @@ function takeSelection(button: Button, market: Market, selection: Selection): vo
   const before = untracked(button.data);
   const isMarketSuspended = !!market.isSuspended;
   const isSelectionSuspended = !!selection.isSuspended;
-  button.marketFreshness = marketFreshness(market);
+  button.freshness = marketFreshness(market);
   // Skips unchanged buttons to save time: most live updates change only a few of a match's odds.
   if (
     rate === before.rate &&

@@ -118,8 +118,10 @@ export class Judge implements Listener {
 
   /** Records which account was on the screen when a bet or a new password was sent. */
   async signs(tab: Tab, what: 'betslip' | 'change_password', press: () => Promise<Sight>): Promise<void> {
-    const signer = press().then(({ balanceOwner: money }) =>
-      !money || money === TERMINAL || this.#entryOf(money) ? money : `${money}, who had gone,`,
+    const signer = press().then(({ balanceOwner }) =>
+      !balanceOwner || balanceOwner === TERMINAL || this.#entryOf(balanceOwner)
+        ? balanceOwner
+        : `${balanceOwner}, who had gone,`,
     );
     const place = `${tab.name} ${what}`;
     const before = this.#signerByTabAndAction.get(place);
@@ -130,16 +132,16 @@ export class Judge implements Listener {
     await signer;
   }
 
-  sees(tab: Tab, { isCovered, balanceOwner: money, menuLogin: name, text, isBusy }: Sight, since: number): void {
+  sees(tab: Tab, { isCovered, balanceOwner, menuLogin, text, isBusy }: Sight, since: number): void {
     if (isCovered) return;
-    for (const login of [money, name]) {
+    for (const login of [balanceOwner, menuLogin]) {
       if (!login || login.startsWith(TERMINAL) || this.#entryOf(login, since - PROPAGATION_TIME)) continue;
       this.complain(`${tab.name} shows ${login}, who ${this.#fateOf(login)}`);
     }
     const newest = this.#newest;
     if (
       newest?.entry.tab === tab &&
-      newest.entry.login === money &&
+      newest.entry.login === balanceOwner &&
       newest.entry.isKnownToBrowser &&
       !isBusy &&
       !newest.isSeen
@@ -157,11 +159,12 @@ export class Judge implements Listener {
     const there = server ?? 'nobody';
     if (server && server !== TERMINAL && !this.#entryOf(server))
       return `the server has ${server}, who ${this.#fateOf(server)}`;
-    for (const [{ name: tab }, { isCovered, isBusy, isLoggedIn, balanceOwner: money, menuLogin: name }] of sights) {
+    for (const [{ name: tab }, { isCovered, isBusy, isLoggedIn, balanceOwner, menuLogin }] of sights) {
       if (isCovered || isBusy) return `${tab} stays ${isBusy ? 'busy' : 'covered'}`;
-      const shown = isLoggedIn ? (money ?? 'somebody without his money') : 'nobody';
+      const shown = isLoggedIn ? (balanceOwner ?? 'somebody without his money') : 'nobody';
       if (shown !== there) return `${tab} shows ${shown}, the server has ${there}`;
-      if (name !== undefined && name !== there) return `the menu of ${tab} names "${name}", the server has ${there}`;
+      if (menuLogin !== undefined && menuLogin !== there)
+        return `the menu of ${tab} names "${menuLogin}", the server has ${there}`;
     }
     const { entry, isSeen } = this.#newest ?? {};
     const isIn = isSeen || (entry?.isAnswered && !entry.isLeft);

@@ -80,11 +80,11 @@ export class Steps {
 
   #onPage(): Step[] {
     const { device, newcomers } = this.#stage;
-    const { isLoggedIn, balanceOwner: money } = this.#sight;
-    const isFree = !isLoggedIn || money === TERMINAL;
+    const { isLoggedIn, balanceOwner } = this.#sight;
+    const isFree = !isLoggedIn || balanceOwner === TERMINAL;
     const { edition } = device.setting;
     const others = [
-      step('logout', isFree || (device.isTerminal && !money) ? 0 : 7, () => this.#logOut()),
+      step('logout', isFree || (device.isTerminal && !balanceOwner) ? 0 : 7, () => this.#logOut()),
       step('name in the menu', isFree ? 0 : 0.7, () => this.#readName()),
       step('login', isFree ? 6 : 0, async () => {
         const { dialog } = await this.#openLogin();
@@ -93,7 +93,7 @@ export class Steps {
       step('reminder begun', isFree ? 1.3 : 0, () => this.#remind()),
       step('registration begun', isFree ? 1.5 * newcomers : 0, () => this.#beginRegistration()),
       step('cash provider', (edition === 'web' ? 0.6 : 1.5) * (isFree ? 1 : 0.4), () => this.#visitProvider()),
-      step("cashier's QR code", device.isTerminal && money !== CASHIER.login ? 1.5 : 0, async () => {
+      step("cashier's QR code", device.isTerminal && balanceOwner !== CASHIER.login ? 1.5 : 0, async () => {
         await this.#openScanner();
         await this.#tab.page.evaluate((picture) => holdBeforeCamera(picture), this.#stage.qrCode);
         await this.#tab.shows("cashier's PIN");
@@ -105,12 +105,12 @@ export class Steps {
         if (await this.#tab.has('[inert] header, header[inert]')) await this.#tab.press(undefined, '^kupon');
         await take();
       });
-    return [step('bet', money ? (isFree ? 1 : 3) : 0, () => this.#bet()), ...others.map(besideSlip)];
+    return [step('bet', balanceOwner ? (isFree ? 1 : 3) : 0, () => this.#bet()), ...others.map(besideSlip)];
   }
 
   #inDialog(dialog: Dialog): Step[] {
     const { device, endanger, judge, people } = this.#stage;
-    const { text, balanceOwner: money } = this.#sight;
+    const { text, balanceOwner } = this.#sight;
     const tab = this.#tab;
     const { user } = tab;
     const newcomer = people.newcomers.find((one) => one === user);
@@ -137,7 +137,7 @@ export class Steps {
       case "reminder's code":
         return [typeCode('#code', /restore_password/)];
       case 'new password':
-        return [goOn(dialog, () => this.#choosePassword(), !!money)];
+        return [goOn(dialog, () => this.#choosePassword(), !!balanceOwner)];
       case 'cash provider':
         return [goOn(dialog, () => this.#confirmAtProvider())];
       case "cashier's PIN":
@@ -320,13 +320,13 @@ export class Steps {
 
   async #confirmAtProvider(): Promise<void> {
     const { people, random } = this.#stage;
-    const { balanceOwner: money } = await this.#tab.waitFor(
+    const { balanceOwner } = await this.#tab.waitFor(
       "the provider's page",
       ({ dialog, isBusy }) => dialog === 'cash provider' && !isBusy,
     );
     const person = pick(
       random,
-      people.players.filter(({ login }) => login !== money),
+      people.players.filter(({ login }) => login !== balanceOwner),
     );
     const button = this.#tab.page
       .frameLocator('iframe.cashvio-iframe')
@@ -430,10 +430,10 @@ export class Steps {
     const { judge, endanger, device } = this.#stage;
     endanger(/user\/logout/);
     judge.loginMayEnd();
-    const { balanceOwner: money } = await (device.isTerminal
+    const { balanceOwner } = await (device.isTerminal
       ? this.#tab.press(undefined, 'Wyloguj')
       : this.#pressInMenu('Wyloguj'));
-    judge.note(`    by ${money ?? 'whoever is there'}`);
+    judge.note(`    by ${balanceOwner ?? 'whoever is there'}`);
     judge.logsOut();
     this.#tab.user = undefined;
   }

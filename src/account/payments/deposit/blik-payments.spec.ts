@@ -49,7 +49,7 @@ describe('a BLIK payment', () => {
   it('shows its outcome even after its form has closed, but not to the next player', async () => {
     const { payments, messages } = follow(of({ status: false }), of({ status: true }), of({ status: true }));
     const reread = vi.fn();
-    TestBed.inject(PlayerSession).unseenChange$.subscribe(reread);
+    TestBed.inject(PlayerSession).reloadOpenPages$.subscribe(reread);
     expect(payments.ofMethod(11)).toBeDefined();
     await vi.advanceTimersByTimeAsync(2 * BLIK_INTERVAL);
     expect(messages()).toEqual([PAID]);

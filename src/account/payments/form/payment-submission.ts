@@ -84,9 +84,9 @@ export function paymentSubmission(
       // Clears the server's messages about the previous payment.
       showServerMessages(form, undefined);
       form.setErrors(null);
-      const { warnIfDuplicate, ...checkOutcome } = outcomeCheckOf?.() ?? {};
+      const { warnIfDuplicate, ...outcomeCheck } = outcomeCheckOf?.() ?? {};
       const result = await sender.send(payment, {
-        ...checkOutcome,
+        ...outcomeCheck,
         movesMoney: true,
         unknown: UNKNOWN_OUTCOME,
         onSuccess,

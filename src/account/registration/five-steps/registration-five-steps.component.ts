@@ -82,14 +82,13 @@ export class RegistrationButtonComponent implements AfterViewInit {
   private async onSubmit(form: FormGroup): Promise<void> {
     const tab = this.state.currentTab();
     const body = registrationBody(this.state);
-    // Deletes the passwords from the shared data. From now on, they exist only in the form fields.
     this.state.forgetPasswords();
     this.registrationModal().clearMessages();
     const onAccepted = () => this.destroyRef.destroyed && !this.state.forms.size && this.state.forget();
     const result = await this.sender.send(form, () =>
       tab === registrationFiveStepsTabs.Login
-        ? this.registration.sendLastStep(body, onAccepted)
-        : this.registration.checkStep(body),
+        ? this.registration.sendLastTab(body, onAccepted)
+        : this.registration.checkTab(body),
     );
     if (result?.state === 'done') this.onRegistered(result.answer);
     else if (result?.state === 'refused' && result.status) this.onRefused(tab, form, result.refusal);

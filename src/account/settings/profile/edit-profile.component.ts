@@ -99,7 +99,7 @@ export class EditProfileComponent {
     // If the player reopens this page while his last change is still being saved, the form shows the old values. Once
     // the change is saved, the form is updated, so that he doesn't send the old values again and undo the change.
     inject(PlayerSession)
-      .unseenChange$.pipe(
+      .reloadOpenPages$.pipe(
         switchMap(() => this.readProfile().pipe(catchError(() => EMPTY))),
         takeUntilDestroyed(),
       )

@@ -259,14 +259,12 @@ export class PayoutsService {
     } else if (payout.type === CashoutType.MERCHANT) this.pending.change(payout, { state: 'unknown', found });
     else if (payout.type === CashoutType.CURRENT_SESSION && !wasPaidInShop) this.finish(payout, found, isSeen);
     else {
+      // If no shop has paid, the voucher was probably in the response that was lost. In the state "unknown", the dialog
+      // tells the player to ask the staff.
       if (wasPaidInShop) {
         if (this.pending.isOwn(payout) && !isSeen()) this.client.showRefusal({});
         this.forget(payout);
-      } else {
-        // The voucher with the winnings was probably in the response that was lost. In the state "unknown", the dialog
-        // tells the player to ask the staff.
-        this.pending.change(payout, { state: 'unknown' });
-      }
+      } else this.pending.change(payout, { state: 'unknown' });
       this.ended$.next(found);
     }
   }

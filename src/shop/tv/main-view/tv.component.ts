@@ -40,7 +40,6 @@ export class TvComponent {
   );
 
   constructor() {
-    // Returns to the match tracker screen as soon as a live match has a tracker.
     effect(() => {
       if (this.liveOffer.matches().some(({ livescoreproId }) => !!livescoreproId))
         void this.router.navigate(['/en/3'], { queryParamsHandling: 'preserve' });

@@ -23,7 +23,7 @@ export class Picture {
   private imageDots = 0;
   private drawnSince = 0;
   /** Resolution of this picture in the last frame. */
-  private shownWith = 0;
+  private shownDots = 0;
   private previousDots = 0;
 
   constructor(
@@ -38,8 +38,8 @@ export class Picture {
     const { a, b, c, d, e, f } = pen.getTransform();
     // While the picture grows, shrinks or rotates, a stored copy of it is stretched. Drawing the picture again for each
     // frame would be too slow, and the movement hides the blur.
-    const isAtRest = a === this.shownWith && a === d && b === 0 && c === 0;
-    this.shownWith = a;
+    const isAtRest = a === this.shownDots && a === d && b === 0 && c === 0;
+    this.shownDots = a;
     const wanted = isAtRest ? a : this.previousDots === dots ? this.imageDots : dots;
     if (!this.image || this.imageDots !== wanted || this.drawnSince !== drawnSince) this.image = this.#drawOnce(wanted);
     this.previousDots = dots;
