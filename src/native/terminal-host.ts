@@ -13,8 +13,8 @@ export interface TerminalHost {
 
   /** Returns the printable width in pixels. */
   TerminalPrinterWidth(): number;
-  /** Prints an image, which must be the data URL of a PNG. Throws a string if printing fails. */
-  TerminalPrint(image: string): void;
+  /** Prints an image, which must be the data URL of a PNG. Throws a string, or rejects with it, if printing fails. */
+  TerminalPrint(image: string): void | Promise<void>;
   TerminalFiscalDrawerOpen(): void;
 
   /** Stores a text on the terminal, where it survives a restart. */

@@ -51,15 +51,17 @@ export class PrintersService {
   }
 
   async select(mayUseHost: boolean, isHostFirst: boolean): Promise<Printer | undefined> {
-    const host = mayUseHost ? { print: printThroughHost } : undefined;
+    const host = mayUseHost
+      ? { print: async (image: HTMLCanvasElement) => this.printThroughHost(await pngOf(image)) }
+      : undefined;
     if (host && isHostFirst) return host;
     if (await this.network.connect()) return { print: (image) => this.network.print(image) };
     return host;
   }
-}
 
-async function printThroughHost(image: HTMLCanvasElement): Promise<void> {
-  const png = await pngOf(image);
-  if (!terminalHost.TerminalPrint) throw new Error('There is no printer');
-  terminalHost.TerminalPrint(png);
+  /** Prints a PNG data URL on the host's own printer. Rejects with the host's reason if it can't be printed. */
+  async printThroughHost(picture: string): Promise<void> {
+    if (!terminalHost.TerminalPrint) throw new Error('There is no printer');
+    await terminalHost.TerminalPrint(picture);
+  }
 }

@@ -2,34 +2,37 @@ import { TestBed } from '@angular/core/testing';
 import { config } from '../../environments/config';
 import { terminalHost } from '../../native/terminal-host';
 import { AppType } from '../../records/app.enums';
+import { AuthorizationService } from '../../session/authorization.service';
 import { PlayerSession } from '../../session/player-session';
 import { BetslipPlayer } from '../betslip/betslip-player.service';
-import { PrintersService } from './printers.service';
 import { VouchersService } from './vouchers.service';
 
 const voucher = (coupon: number, owner?: string) => ({ url: `https://vouchers.test/${coupon}`, coupon, owner });
 
 /** Opens a new tab, which reads what earlier tabs have stored. */
-function open(canPrintThroughHost = false): VouchersService {
+function open(): VouchersService {
   TestBed.resetTestingModule();
-  TestBed.configureTestingModule({ providers: [{ provide: PrintersService, useValue: { canPrintThroughHost } }] });
+  TestBed.configureTestingModule({
+    providers: [{ provide: AuthorizationService, useValue: { isLoggedInAsMerchant: () => true } }],
+  });
   return TestBed.inject(VouchersService);
 }
 
 it.each([
-  { fault: 'without a picture', isMissing: true },
-  { fault: 'that is too long for the printer', isMissing: false },
-])("a voucher $fault doesn't hold up the others, and can be put aside for later", async ({ isMissing }) => {
+  { fault: 'without a picture', isMissing: true, host: 'returns nothing' },
+  { fault: 'that is too long for the printer', isMissing: false, host: 'returns a promise' },
+])("a voucher $fault doesn't hold up the others, and can be put aside for later", async ({ isMissing, host }) => {
   localStorage.clear();
   vi.spyOn(console, 'error').mockReturnValue();
   const refusals = new Map([['https://vouchers.test/1', isMissing ? '404' : 'error 5002: Printout is too big']]);
   const papers: string[] = [];
   let [drawn, hasPaper] = ['', true];
-  terminalHost.TerminalPrint = (picture) => {
+  const print = (picture: string) => {
     if (!hasPaper) throw 'Brak papieru';
     if (refusals.has(picture)) throw refusals.get(picture);
     papers.push(picture);
   };
+  terminalHost.TerminalPrint = host === 'returns a promise' ? async (picture) => print(picture) : print;
   HTMLImageElement.prototype.decode = async function () {
     if (isMissing && refusals.has(this.src)) throw new Error('404');
   };
@@ -37,7 +40,7 @@ it.each([
   vi.spyOn(HTMLCanvasElement.prototype, 'getContext').mockReturnValue({
     drawImage: ({ src }: HTMLImageElement) => (drawn = src),
   } as never);
-  const vouchers = open(true);
+  const vouchers = open();
   const left = () => [vouchers.waiting(), vouchers.putAside()].map((list) => list.map(({ coupon }) => coupon));
   [1, 2].forEach((coupon) => vouchers.add(voucher(coupon)));
   await vouchers.print();

@@ -2,7 +2,6 @@ import { Service, computed, inject, signal } from '@angular/core';
 import { filter } from 'rxjs';
 import { LocalStorageNamespace, LocalStorageService } from '../../core/device/local-storage.service';
 import { ServerClock } from '../../core/requests/server-clock.service';
-import { terminalHost } from '../../native/terminal-host';
 import { VOUCHERS } from '../pending-operations/stored-fields';
 import { PrintersService, isTooLong } from './printers.service';
 import { voucherPicture } from './voucher-picture';
@@ -105,8 +104,23 @@ export class VouchersService {
 
   private async printOne(voucher: Voucher): Promise<void> {
     const picture = await voucherPicture(voucher.url).catch((error: unknown) => console.error(error));
-    if (picture && hasPrinted(picture)) this.remove(voucher);
+    if (picture && (await this.hasPrinted(picture))) this.remove(voucher);
     else this.unprintable.update((urls) => [...urls, voucher.url]);
+  }
+
+  /**
+   * Prints a voucher. Returns false if its picture is too long for the printer. Other errors are thrown, because they
+   * would affect the next vouchers, too.
+   */
+  private async hasPrinted(picture: string): Promise<boolean> {
+    try {
+      // There is no time limit here, because the voucher could still be printed after the app has given up.
+      await this.printers.printThroughHost(picture);
+      return true;
+    } catch (error) {
+      if (isTooLong(error)) return false;
+      throw error;
+    }
   }
 
   markSeen({ url, isSeen }: Voucher): void {
@@ -122,20 +136,5 @@ export class VouchersService {
     this.store.syncFromOtherTabs(PAYOUTS);
     this.kept.update(change);
     this.store.setValue(PAYOUTS, VOUCHERS, this.kept());
-  }
-}
-
-/**
- * Prints a voucher. Returns false if its picture is too long for the printer. Other errors are thrown, because they
- * would affect the next vouchers, too.
- */
-function hasPrinted(picture: string): boolean {
-  try {
-    // There is no time limit here, because the voucher could still be printed after the app has given up.
-    terminalHost.TerminalPrint!(picture);
-    return true;
-  } catch (error) {
-    if (isTooLong(error)) return false;
-    throw error;
   }
 }
