@@ -16,6 +16,7 @@ import {
   type PaymentMethodDetails,
   type PaymentSubmitResponse,
 } from '../../../records/payments.model';
+import { AuthorizationService } from '../../../session/authorization.service';
 import { NavigationService } from '../../../session/navigation/navigation.service';
 import { FieldMessageComponent } from '../../../ui/forms/field-message.component';
 import { SERVER_SIDE } from '../../../ui/forms/server-messages';
@@ -95,6 +96,7 @@ export class DepositMethodComponent extends PaymentFormBase {
   readonly resumed = output<ChosenOutside>();
   readonly amountFromOutsideError = output<string>();
 
+  private readonly authorizationService = inject(AuthorizationService);
   private readonly blikPayments = inject(BlikPaymentsService);
   private readonly nextSteps = inject(NextSteps);
   private readonly location = inject(Location);
@@ -291,8 +293,11 @@ export class DepositMethodComponent extends PaymentFormBase {
       this.nextSteps.show(this.id(), { name: 'applications', applications: options.applications, ...entered });
     } else if (action === PaymentAction.Provider)
       this.nextSteps.show(this.id(), { name: 'provider', page: options!.iframe_src! });
-    // If the server sends no message, the outcome of the payment is unknown.
-    else this.reached.set({ name: 'sent', text: message || UNKNOWN_OUTCOME, isAccepted: !!message });
+    else {
+      this.authorizationService.intervalBalanceRequest();
+      // If the server sends no message, the outcome of the payment is unknown.
+      this.reached.set({ name: 'sent', text: message || UNKNOWN_OUTCOME, isAccepted: !!message });
+    }
   }
 
   /** Shows the next step of a deposit, even if the deposit was sent before this form was opened. */

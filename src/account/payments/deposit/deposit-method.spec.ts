@@ -3,12 +3,14 @@ import { HttpErrorResponse } from '@angular/common/http';
 import { type ComponentFixture, TestBed } from '@angular/core/testing';
 import { provideRouter } from '@angular/router';
 import { NEVER, type Observable, of, throwError } from 'rxjs';
+import { Command } from '../../../core/requests/command';
 import { AuthorizationService } from '../../../session/authorization.service';
 import { PlayerSession } from '../../../session/player-session';
 import { BlikPaymentsService } from './blik-payments.service';
 import { PaymentService } from '../payment.service';
 import { DepositMethodComponent } from './deposit-method.component';
 
+const intervalBalanceRequest = vi.fn();
 const details = { name: 'BLIK', limits: {}, fields: [{ name: 'amount', label: 'Kwota', type: 'text' }] };
 
 function open(getDepositMethodDetails: () => Observable<object>): ComponentFixture<DepositMethodComponent> {
@@ -16,13 +18,14 @@ function open(getDepositMethodDetails: () => Observable<object>): ComponentFixtu
   TestBed.configureTestingModule({
     providers: [
       provideRouter([]),
-      { provide: AuthorizationService, useValue: {} },
+      { provide: AuthorizationService, useValue: { intervalBalanceRequest } },
       {
         provide: PaymentService,
         useValue: {
           paymentBonuses: of([]),
           getDepositMethodDetails,
           getConfirmTpayStatus: () => NEVER,
+          postDepositMethod: () => new Command(() => of({ message: 'Wpłata przyjęta.' })),
         },
       },
     ],
@@ -38,6 +41,16 @@ it("a deposit form that can't be loaded shows the service's reason", async () =>
   const view = open(() => throwError(() => refusal));
   await view.whenStable();
   expect((view.nativeElement as HTMLElement).textContent).toContain('Najpierw prześlij dokumenty.');
+});
+
+it('the balance is read at once when a deposit is accepted without a further step', async () => {
+  const view = open(() => of(details));
+  await view.whenStable();
+  const page = view.nativeElement as HTMLElement;
+  page.querySelector<HTMLButtonElement>('button[type=submit]')!.click();
+  await view.whenStable();
+  expect(page.textContent).toContain('Wpłata przyjęta.');
+  expect(intervalBalanceRequest).toHaveBeenCalledOnce();
 });
 
 it('a deposit form keeps showing its fields after "back", even if another method starts a payment', async () => {
