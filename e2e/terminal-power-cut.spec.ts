@@ -9,14 +9,14 @@ interface Running {
   terminal: Terminal;
 }
 
-const test = base.extend<{ switchOn: (address?: string) => Promise<Running> }>({
+const test = base.extend<{ switchOn: (host?: () => void) => Promise<Running> }>({
   /**
    * Starts the terminal. If it is already running, the test first cuts its power, so that the browser can't save its
-   * data.
+   * data. `host` runs before the app and may define functions of the terminal's host.
    */
   switchOn: async ({ launchOptions, baseURL, viewport }, use, info) => {
     let running: BrowserContext | undefined;
-    await use(async (address = '/pl') => {
+    await use(async (host) => {
       if (running) await pullPlug(running);
       running = await chromium.launchPersistentContext(info.outputPath('profile'), {
         ...launchOptions,
@@ -24,7 +24,8 @@ const test = base.extend<{ switchOn: (address?: string) => Promise<Running> }>({
         viewport,
       });
       const page = await running.newPage();
-      await page.goto(address);
+      if (host) await page.addInitScript(host);
+      await page.goto('/pl');
       return { page, terminal: new Terminal(page) };
     });
     await running?.close();
@@ -66,6 +67,57 @@ test('a voucher that waits for paper survives a power cut and is printed once', 
   await terminal.hasCredit('0.00');
   await expect(page.getByRole('dialog')).toBeHidden();
   await terminal.tray.has(0);
+});
+
+/**
+ * A printer that never finishes, and until then the page stands still, as with real hosts. The disk is slow: it writes
+ * half a second later than the browser's database reports success.
+ */
+function printEndlessly(): void {
+  const { put } = IDBObjectStore.prototype;
+  IDBObjectStore.prototype.put = function (...args) {
+    const end = Date.now() + 500;
+    const delay = () => {
+      if (Date.now() < end) this.get('').onsuccess = delay;
+    };
+    const request = put.apply(this, args);
+    request.addEventListener('success', delay);
+    return request;
+  };
+  Object.assign(globalThis, {
+    TerminalPrint: () => {
+      console.info('The printer has started');
+      for (;;);
+    },
+  });
+}
+
+test('a ticket and a voucher are on disk before the printer starts', async ({ control, switchOn }) => {
+  await control.holdTime();
+  const isPrinting = (page: Page) => page.waitForEvent('console', (line) => line.text() === 'The printer has started');
+
+  let { page, terminal } = await switchOn(printEndlessly);
+  await terminal.takesNotes();
+  const slip = new BetslipPanel(page);
+  await page.locator('rate-button button:enabled').first().click();
+  await slip.stake(slip.panel.locator('.qv-stake').first(), '30');
+  await page.waitForTimeout(6_000);
+  let hasBegun = isPrinting(page);
+  await slip.placeButton.click();
+  await hasBegun;
+
+  ({ page, terminal } = await switchOn(printEndlessly));
+  // The ticket may have come out, so the terminal asks before it prints the ticket again.
+  await press(page, 'Tak');
+  await page.waitForTimeout(6_000);
+  hasBegun = isPrinting(page);
+  await press(page, 'Wypłać');
+  await press(page, 'potwierdź');
+  await hasBegun;
+
+  ({ page, terminal } = await switchOn());
+  await press(page, 'Wydrukuj ponownie');
+  await terminal.tray.has(1);
 });
 
 test('a cashier is asked about the ticket that waited for paper when the power was cut', async ({

@@ -1,5 +1,6 @@
 import { Service, inject } from '@angular/core';
 import { config } from '../../environments/config';
+import { LocalStorageService } from '../../core/device/local-storage.service';
 import { MobileGuardService } from '../../core/device/mobile-guard.service';
 import { terminalHost } from '../../native/terminal-host';
 import { AppType } from '../../records/app.enums';
@@ -22,6 +23,7 @@ export const isTooLong = (refusal: unknown): boolean => /5002|Printout is too bi
 export class PrintersService {
   private readonly network = inject(EpsonService);
   private readonly session = inject(AuthorizationService);
+  private readonly store = inject(LocalStorageService);
   private readonly isPhone = inject(MobileGuardService).isMobile && config.app !== AppType.terminal;
 
   /** Whether the device's native program can print receipts. On phones, only cashiers may print. */
@@ -62,6 +64,7 @@ export class PrintersService {
   /** Prints a PNG data URL on the host's own printer. Rejects with the host's reason if it can't be printed. */
   async printThroughHost(picture: string): Promise<void> {
     if (!terminalHost.TerminalPrint) throw new Error('There is no printer');
+    await this.store.untilOnDisk();
     await terminalHost.TerminalPrint(picture);
   }
 }

@@ -1,7 +1,7 @@
 import { firstValueFrom, from, timeout } from 'rxjs';
 
-/** In ms: the longest wait for a read. The app's start waits for reads, and a damaged database may never respond. */
-const READ_TIMEOUT = 5_000;
+/** In ms. The app's start and printing wait for the database, and a damaged one may never respond. */
+const LONGEST_WAIT = 5_000;
 
 /** Stores values by name in IndexedDB, which writes them to disk at once. `localStorage` may write them later. */
 export function browserDatabase(database: string) {
@@ -10,17 +10,25 @@ export function browserDatabase(database: string) {
     opening.onupgradeneeded = () => opening.result.createObjectStore(database);
     const opened = await done(opening);
     try {
-      return await done(act(opened.transaction(database, mode, { durability: 'strict' }).objectStore(database)));
+      const transaction = opened.transaction(database, mode, { durability: 'strict' });
+      const request = act(transaction.objectStore(database));
+      // The data aren't on disk when the request has succeeded, only when the whole transaction is complete.
+      await new Promise<void>((resolve, reject) => {
+        transaction.oncomplete = () => resolve();
+        transaction.onabort = () => reject(transaction.error ?? new Error('The database is closed'));
+      });
+      return request.result;
     } finally {
       opened.close();
     }
   }
+  const inTime = <T>(work: Promise<T>): Promise<T> => firstValueFrom(from(work).pipe(timeout(LONGEST_WAIT)));
   return {
     get: <T>(name: string): Promise<T | undefined> =>
-      firstValueFrom(
-        from(inStore('readonly', (store) => store.get(name) as IDBRequest<T>)).pipe(timeout(READ_TIMEOUT)),
-      ),
-    put: (name: string, value: unknown): Promise<unknown> => inStore('readwrite', (store) => store.put(value, name)),
+      inTime(inStore('readonly', (store) => store.get(name) as IDBRequest<T>)),
+    /** Resolves when the value is on disk. */
+    put: (name: string, value: unknown): Promise<unknown> =>
+      inTime(inStore('readwrite', (store) => store.put(value, name))),
   };
 }
 

@@ -55,6 +55,8 @@ export class LocalStorageService {
    * the app closes.
    */
   private readonly secrets = new Map<LocalStorageNamespace, string>();
+  /** Resolves when all copies so far are on disk. */
+  private copying: Promise<unknown> = Promise.resolve();
 
   constructor() {
     addEventListener('pagehide', () => this.saveAll());
@@ -87,6 +89,15 @@ export class LocalStorageService {
         this.syncFromOtherTabs(store);
       }),
     );
+  }
+
+  /**
+   * Resolves when a terminal has copied everything to disk. Call this before the host prints: until the paper is out,
+   * the page may stand still and copy nothing, and a power cut would lose what isn't on disk.
+   */
+  async untilOnDisk(): Promise<void> {
+    this.saveAll();
+    await this.copying;
   }
 
   /** Loads a store if it isn't loaded yet. Call this before using the store. */
@@ -178,7 +189,8 @@ export class LocalStorageService {
    */
   private copyToDisk(store: LocalStorageNamespace, record: StoreRecord): StoreRecord {
     const numbered = { ...record, serial: Math.max(Date.now(), serialOf(this.getLocalStorage(store)) + 1) };
-    diskCopies.put(store, numbered).catch(() => console.error(`cannot copy the store "${store}"`));
+    const copied = diskCopies.put(store, numbered).catch(() => console.error(`cannot copy the store "${store}"`));
+    this.copying = Promise.all([this.copying, copied]);
     return numbered;
   }
 
