@@ -4,25 +4,27 @@ import { expect, test } from './support/test.ts';
 
 test.use({ edition: 'web' });
 
-const HOST = 'https://outside.test';
+const TRACKER = 'https://tracker.outside.test';
+const CHAT = 'https://chat.test';
 
-test('the match tracker and the chat work from another host', async ({ page, open, operator }) => {
-  await page.route(`${HOST}/**`, async (route) => {
-    const response = await route.fetch({ url: route.request().url().replace(HOST, operator.url) });
+test('the match tracker and the chat work from other hosts', async ({ page, open, operator }) => {
+  await page.route(/^https:\/\/(tracker\.outside|chat)\.test\//, async (route) => {
+    const { pathname, search } = new URL(route.request().url());
+    const response = await route.fetch({ url: operator.url + pathname + search });
     await route.fulfill({ response, headers: { ...response.headers(), 'access-control-allow-origin': '*' } });
   });
   await page.route('**/system/settings/*', async (route) => {
     const response = await route.fetch();
     const settings = (await response.json()) as SystemSettings;
-    settings.integrations.liveVisualisation!.baseUrl = `${HOST}/site/tracker.js`;
+    settings.integrations.liveVisualisation!.baseUrl = `${TRACKER}/site/tracker.js`;
     await route.fulfill({ response, json: settings });
   });
-  await page.addInitScript((host) => {
+  await page.addInitScript((chat) => {
     globalThis.quorvaInstallation = {
-      scripts: [host],
-      liveChat: { scriptUrl: `${host}/site/chat.js`, buttonId: 'demo' },
+      scripts: ['https://*.outside.test'],
+      liveChat: { scriptUrl: `${chat}/site/chat.js`, buttonId: 'demo' },
     };
-  }, HOST);
+  }, CHAT);
 
   const list = await page.request.get('/sportsbook/_api/v1/offer/matches/?is_live=true');
   const { id, participants } = ((await list.json()) as Match[]).find(({ livescoreproId }) => livescoreproId)!;

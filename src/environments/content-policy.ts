@@ -49,7 +49,8 @@ export function contentPolicy(
  * unchanged.
  */
 const originOf = (source: string): string =>
-  source.includes('//') && URL.canParse(source) ? new URL(source).origin : source;
+  // Chromium encodes the asterisk of a wildcard, which would then match nothing.
+  source.includes('//') && URL.canParse(source) ? new URL(source).origin.replace('%2A', '*') : source;
 
 export function applyContentPolicy(policy: string): void {
   const meta = document.createElement('meta');
