@@ -6,4 +6,11 @@ const operator = `http://localhost:${process.env.OPERATOR_PORT ?? 4301}`;
 export default {
   ...Object.fromEntries([...gateways, '/control'].map((path) => [path, { target: operator }])),
   '/_v3/ws': { target: operator, ws: true },
+  // In development there is no installation record: its script is empty.
+  '/installation.js': {
+    bypass: (request, response) => {
+      response.end();
+      return request.url;
+    },
+  },
 };
