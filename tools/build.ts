@@ -15,6 +15,17 @@ const finishes: Record<string, (files: string, folder: string) => Promise<void>>
 };
 /** The edition "bench" only has pages for benchmarks, so it is built only on request. */
 const packages = Object.keys(finishes).filter((name) => name !== 'bench');
+/** Values of the demo, which an operator replaces by his own before he builds packages for real players. */
+const demoValues = {
+  'src/environments/operator-company.ts': [
+    'Quorva Polska Sp. z o.o.',
+    'ul. Przykładowa 7, 90-001 Łódź',
+    '0000000007',
+    'pomoc@quorva.example',
+    'iod@quorva.example',
+  ],
+  'src/phone-package/installation.js': ['http://localhost:4300'],
+};
 const { values } = parseArgs({
   options: {
     out: { type: 'string', default: `${root}/dist` },
@@ -29,6 +40,7 @@ const { values } = parseArgs({
 
 await mkdir(values.out, { recursive: true });
 await Promise.all(values.only.map((name) => build(name, finishes[name]!)));
+await listDemoValues();
 
 async function replaceFolder(files: string, folder: string): Promise<void> {
   await precompress(files);
@@ -72,4 +84,14 @@ async function refuseImitations(name: string, files: string): Promise<void> {
   for (const file of (await readdir(files)).filter((one) => one.endsWith('.js')))
     if (/note-acceptor|receipt-tray|imitatedDevices/.test(await readFile(`${files}/${file}`, 'utf8')))
       throw new Error(`${name} imitates a terminal's devices: see "fileReplacements" in angular.json.`);
+}
+
+async function listDemoValues(): Promise<void> {
+  const found: string[] = [];
+  for (const [file, demo] of Object.entries(demoValues)) {
+    const text = await readFile(`${root}/${file}`, 'utf8');
+    const left = demo.filter((value) => text.includes(value));
+    if (left.length) found.push(`  ${file}: ${left.join('; ')}`);
+  }
+  if (found.length) console.log(`\nThe packages still contain these values of the demo:\n${found.join('\n')}`);
 }
