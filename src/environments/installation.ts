@@ -4,8 +4,8 @@ import type { RegistrationType } from './registrations.enums';
 /**
  * The installation record: one operator's settings, such as the addresses of the services.
  *
- * The page defines it as the global `quorvaInstallation` before the app's script runs. In the phone package,
- * `installation.js` does that.
+ * The script `installation.js` defines it as the global `quorvaInstallation` before the app starts. The operator's web
+ * server provides this script; the phone package contains its own.
  */
 export interface Installation {
   /** Origin of all services, without "/" at the end. If it is missing, the page's own origin is used. */
