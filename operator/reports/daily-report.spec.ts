@@ -8,7 +8,7 @@ async function setUp() {
   const server = await openTestServer(new SmallOffer([2.5, 1.5]));
   const cashier = new Visitor(server);
   await cashier.logIn('kasjer', 'Kasjer+2027');
-  expect((await cashier.ask('GET', REPORT)).status).toBe(403);
+  expect((await cashier.ask('GET', REPORT)).status).toBe(400);
   await cashier.standAtTill();
   const sell = async () => {
     const item = { id: 101, rate: { decimal: 2.5, fractional: '3/2' }, stake: 12.5 };

@@ -14,7 +14,7 @@ export const dailyReport: Service = {
   base: '/sportsbook',
   register(app, server) {
     app.get('/_api/v1/betslip/locations-cashier/daily-report/', (request) => {
-      if (!isAtTill(server.sessions.loggedIn(request))) throw refuse.request('Raporty są dla sprzedawców', 403);
+      if (!isAtTill(server.sessions.loggedIn(request))) throw refuse.request('Raporty są dla sprzedawców');
       const from = momentOf(request.query as Query, 'date_from');
       const to = momentOf(request.query as Query, 'date_to');
       if (from === undefined || to === undefined) throw refuse.request('Podaj okres');

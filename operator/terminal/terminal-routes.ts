@@ -98,12 +98,12 @@ function registerTerminals(app: FastifyInstance, server: ServerContext): void {
 
     const until = tokens.get(token);
     tokens.delete(token);
-    if (!until || until < clock.now()) throw refuse.request('Token urządzenia wygasł', 403);
+    if (!until || until < clock.now()) throw refuse.request('Token urządzenia wygasł');
     const isCashier = sessions.account(request)?.kind === AccountKind.Cashier;
     // After its login, a terminal starts to accept bank notes. So it must be approved for notes. Otherwise customers
     // would put in money that is never credited.
     if (!isGenuine(server, id, data, text(signed, 'signature'), isCashier ? undefined : 'notes')) {
-      throw refuse.request('Urządzenie nie jest zatwierdzone albo jego podpis jest nieprawidłowy', 403);
+      throw refuse.request('Urządzenie nie jest zatwierdzone albo jego podpis jest nieprawidłowy');
     }
 
     const session = sessions.open(request, reply);
@@ -130,20 +130,16 @@ function registerTerminals(app: FastifyInstance, server: ServerContext): void {
     const key = readKey(text(sent, 'public_key'));
     const known = devices.get(name);
     // If the response was lost, the device sends the same public key again. This must succeed, too.
-    if (key && known?.key.equals(key)) return { name };
+    if (known?.key.equals(key)) return { name };
     // Only a cashier may replace a device's public key. Otherwise, anybody could register his own key and log in as
     // that device.
     if (known && sessions.account(request)?.kind !== AccountKind.Cashier) {
-      throw refuse.request('Urządzenie o tej nazwie jest już zmapowane', 403);
+      throw refuse.request('Urządzenie o tej nazwie jest już zmapowane');
     }
-    if (!key) return { name };
     // The public key of an approved device can't be replaced. Otherwise the device would lose its approval, and the
     // operator might then approve a stranger's key under this name.
     if (known?.uses.length)
-      throw refuse.request(
-        'To urządzenie jest zatwierdzone. Nowy klucz przyjmiemy, gdy biuro cofnie zatwierdzenie.',
-        403,
-      );
+      throw refuse.request('To urządzenie jest zatwierdzone. Nowy klucz przyjmiemy, gdy biuro cofnie zatwierdzenie.');
     devices.set(name, { key, uses: [] });
     return { name };
   });
@@ -172,9 +168,8 @@ function readIdentity(data: string): { id: string; token: string } {
   return { id, token: text(identity, 'user_data') };
 }
 
-/** Returns undefined if the device has sent no public key. Such a device isn't mapped. */
-function readKey(pem: string): KeyObject | undefined {
-  if (!pem.trim()) return undefined;
+function readKey(pem: string): KeyObject {
+  if (!pem.trim()) throw refuse.request('To urządzenie nie ma klucza, więc nie można go zmapować');
   try {
     return createPublicKey(pem);
   } catch {

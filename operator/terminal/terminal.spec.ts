@@ -33,11 +33,12 @@ it('lets a mapped device in by its own signature, once per token', async () => {
   const signed = sign(await token());
   expect((await device.ask('POST', path, signed)).body).toMatchObject({ type: 'terminal', name: 'kiosk-1' });
   expect(await device.info()).toMatchObject({ status: 'logged', user_type: 't' });
-  expect((await device.ask('POST', path, signed)).status).toBe(403);
-  expect((await device.ask('POST', path, sign(await token(), keys().privateKey))).status).toBe(403);
+  expect((await device.ask('POST', path, signed)).status).toBe(400);
+  expect((await device.ask('POST', path, sign(await token(), keys().privateKey))).status).toBe(400);
 });
 
 it('lets only a cashier replace the public key of a mapped device, and nobody that of an approved one', async () => {
+  expect(await map('')).toMatchObject({ status: 400, body: { detail: expect.any(String) } });
   await map();
   expect((await map()).body, 'the same key again').toEqual({ name: 'kiosk-1' });
   expect((await map(keys().publicKey)).body.detail).toBeTruthy();
@@ -72,9 +73,9 @@ describe('where unknown devices are refused', () => {
   });
 
   it('lets a mapped device do only what it is approved for, as long as it is approved', async () => {
-    expect(await logIn()).toBe(403);
+    expect(await logIn()).toBe(400);
     await setApproval('till');
-    expect(await logIn(), 'it would keep notes that do not count').toBe(403);
+    expect(await logIn(), 'it would keep notes that do not count').toBe(400);
     await setApproval('notes');
     expect(await logIn()).toBe(200);
     expect(await payIn()).toBe('confirmed');
@@ -83,14 +84,14 @@ describe('where unknown devices are refused', () => {
     await setApproval('notes');
 
     await device.logIn('kasjer', 'Kasjer+2027');
-    expect([await logIn(), await report()]).toEqual([200, 403]);
+    expect([await logIn(), await report()]).toEqual([200, 400]);
     await setApproval('till');
     expect([await report(), await payIn()]).toEqual([200, 'rejected']);
     // Mapping the device again with the same public key must not revoke its approval.
     await map();
     expect([await logIn(), await report()]).toEqual([200, 200]);
     await setApproval();
-    expect([await report(), (await device.info()).login]).toEqual([403, 'kasjer']);
+    expect([await report(), (await device.info()).login]).toEqual([400, 'kasjer']);
   });
 
   it('lets a cashier without an approved device neither move money nor change or block her account', async () => {
