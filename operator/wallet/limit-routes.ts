@@ -62,7 +62,7 @@ function limitsRecord(account: Account, now: number) {
   const record: Record<string, unknown> = { has_parallel_limits: limits.parallel };
 
   for (const type of [LimitType.Wager, LimitType.Deposit, LimitType.Lost]) {
-    const limit = limits.find(type);
+    const limit = limits.find(type, limits.parallel ? LimitPeriod.Day : undefined);
     const period = limit?.period;
     const set = limit !== undefined && limit.value > 0;
     record[`${type}_limit`] = set ? fromGrosz(limit.value) : null;
@@ -73,7 +73,7 @@ function limitsRecord(account: Account, now: number) {
     Object.assign(record, futureFields(`${type}_limit`, limit));
   }
 
-  const time = limits.find(LimitType.GameTime);
+  const time = limits.find(LimitType.GameTime, LimitPeriod.Day);
   record['game_session_time_limit'] = time?.value || null;
   record['game_session_used'] = limits.used(LimitType.GameTime, LimitPeriod.Day, ledger, now);
   record['game_session_time_limit_current_period_start'] = iso(periodStart(LimitPeriod.Day, now));

@@ -47,6 +47,19 @@ it.each([
   expect((await limits()).wager_limit).toBe(holds ? limit : 70);
 });
 
+it('lets each further raise of parallel limits wait longer', async () => {
+  await player.logIn('premia', 'Premia+2027');
+  const days: number[] = [];
+  for (const limit of [100, 200, 300, 400, 500]) {
+    await player.ask('POST', '/wallet-api/api/user/set-limit/', { lost_D: String(limit), wager_M: String(limit) });
+    const { limits: rows } = await limits();
+    const row = rows.find(({ type, period }: { type: string; period: string }) => type === 'lost' && period === 'D');
+    if (row.future_valid_from) days.push((Date.parse(row.future_valid_from) - server.clock.now()) / (24 * HOUR));
+    server.clock.step(1000);
+  }
+  expect(days).toEqual([1, 7, 92, 92]);
+});
+
 it('drops a cleared limit after a week', async () => {
   await setLimit('50', 'W');
   await setLimit('0', '');

@@ -33,10 +33,10 @@ export interface Limit {
 const DAYS: Record<LimitPeriod, number> = { D: 1, W: 7, M: 30 };
 const DAY = 24 * 60 * 60 * 1000;
 /**
- * Waiting times, which let the player think again: a higher limit can be confirmed after a day, and a limit is removed
- * after a week.
+ * Waiting times, which let the player think again. The app's pages promise players these times. With parallel limits,
+ * the second raise takes longer than the first, and all later ones take longest.
  */
-const RAISE_AFTER = DAY;
+const RAISE_AFTER = [DAY, 7 * DAY, 92 * DAY] as const;
 const CLEAR_AFTER = 7 * DAY;
 /** If more time than this passes between two session checks, only this much counts as game time. */
 const LONGEST_PAUSE = 30_000;
@@ -64,6 +64,8 @@ export class Limits {
   readonly #limits: Limit[] = [];
   readonly #played = new Map<number, number>();
   #lastChange = 0;
+  /** When the player has raised limits. One request may raise several of them. */
+  readonly #raises = new Set<number>();
 
   constructor(parallel: boolean) {
     this.parallel = parallel;
@@ -92,8 +94,14 @@ export class Limits {
       limit.value = value;
       limit.period = period;
     } else {
-      this.#announce(limit, period, value, now + (value > 0 ? RAISE_AFTER : CLEAR_AFTER));
+      this.#announce(limit, period, value, now + (value > 0 ? this.#waitForRaise(now) : CLEAR_AFTER));
     }
+  }
+
+  #waitForRaise(now: number): number {
+    if (!this.parallel) return RAISE_AFTER[0];
+    this.#raises.add(now);
+    return RAISE_AFTER[this.#raises.size - 1] ?? RAISE_AFTER[2];
   }
 
   /** Doubles a limit without the waiting time, for the demo. The player still has to confirm it. */
