@@ -49,7 +49,7 @@ export const cashProviderLogin: Service = {
       const { status, login } = visit;
       if (status !== GetInfoStatus.LOGGED) return { status };
       const account = accounts.get(login);
-      if (account?.kind !== AccountKind.Player) return { status: GetInfoStatus.INACTIVE };
+      if (account?.kind !== AccountKind.Player) throw refuse.action('Nie ma takiego konta gracza.');
       sessions.logIn(sessions.open(request, reply), account, reply);
       return { status };
     });

@@ -28,6 +28,18 @@ function registerPayments(app: FastifyInstance, server: ServerContext): void {
     if (request.method === 'GET' && !sessions.find(request)?.account) throw refuse.request('Brak dostępu.', 403);
     return sessions.authorized(request).account;
   };
+  /** Only players can withdraw money: a cashier's balance is the operator's, and a terminal pays out with vouchers. */
+  const playerOf = (request: FastifyRequest) => {
+    const account = accountOf(request);
+    if (account.kind !== AccountKind.Player) throw refuse.request('Wypłacać pieniądze mogą tylko gracze.');
+    return account;
+  };
+  /** Customers of a terminal share its account, and must not see each other's payments. */
+  const historyOf = (request: FastifyRequest) => {
+    const account = accountOf(request);
+    if (account.kind === AccountKind.Terminal) throw refuse.request('Zaloguj się, aby kontynuować', 401);
+    return paymentProfileOf(account);
+  };
   const noteRefusal = <T>(
     type: 'D' | 'W',
     account: Account,
@@ -80,15 +92,17 @@ function registerPayments(app: FastifyInstance, server: ServerContext): void {
     }));
   }
 
-  app.get('/api/withdraw/', (request) => accountOf(request) && listOf(withdrawalMethods));
+  app.get('/api/withdraw/', (request) =>
+    accountOf(request).kind === AccountKind.Player ? listOf(withdrawalMethods) : [],
+  );
   app.get('/api/withdraw/:id', (request) => {
-    const account = accountOf(request);
+    const account = playerOf(request);
     const { method, fields } = methodOf(request, withdrawalMethods);
     if (lacksDocuments(account)) throw refuse.request('Najpierw prześlij dokumenty.');
     return { name: method.name, limits: method.limits, fields: fields(account) } satisfies PaymentMethodDetails;
   });
   app.post('/api/withdraw/:id', (request): PaymentSubmitResponse => {
-    const account = accountOf(request);
+    const account = playerOf(request);
     const { method, wrong } = methodOf(request, withdrawalMethods);
     // Checked again, because the player may have opened the payout form before documents were required.
     if (lacksDocuments(account)) throw refuse.form('Najpierw prześlij dokumenty.');
@@ -103,9 +117,9 @@ function registerPayments(app: FastifyInstance, server: ServerContext): void {
     return { message: 'Wypłata została przyjęta do realizacji.' };
   });
 
-  app.get('/api/add_bank_account/', (request) => accountOf(request) && { fields: bankAccountFields });
+  app.get('/api/add_bank_account/', (request) => playerOf(request) && { fields: bankAccountFields });
   app.post('/api/add_bank_account/', (request) => {
-    const account = accountOf(request);
+    const account = playerOf(request);
     const sent = fields(request);
     const errors = wrongAccount(text(sent, 'iban'));
     if (!text(sent, 'country')) errors['country'] = ['Wybierz kraj.'];
@@ -116,10 +130,10 @@ function registerPayments(app: FastifyInstance, server: ServerContext): void {
   });
 
   app.get('/rest/usertransactions/', (request) =>
-    paged(paymentProfileOf(accountOf(request)).transactions, request, '/payment-api/rest/usertransactions/'),
+    paged(historyOf(request).transactions, request, '/payment-api/rest/usertransactions/'),
   );
   app.get('/rest/userwithdrawals/', (request) => {
-    const rows = paymentProfileOf(accountOf(request)).withdrawals.map(
+    const rows = historyOf(request).withdrawals.map(
       ({ row: _row, amount: _amount, doneAt: _doneAt, ...shown }) => shown,
     );
     return paged(rows, request, '/payment-api/rest/userwithdrawals/');

@@ -161,7 +161,11 @@ export class Payments {
   /** Refuses a deposit if the player still has to accept new terms, or if it exceeds his deposit limit. */
   checkDeposit(account: Account, amount: Grosz, refused = (text: string) => refuse.field('amount', text)): void {
     if (account.due.terms) throw refuse.request('Przed wpłatą zaakceptuj nowy regulamin.');
-    const limit = account.limits.brokenBy([LimitType.Deposit], amount, account.ledger, this.#now);
+    // Deposits that can still be paid count, too. Otherwise a player could begin several and pay them all.
+    const begun = [...this.#deposits.values()]
+      .filter((deposit) => deposit.account === account && deposit.state === 'open')
+      .reduce((sum, deposit) => sum + deposit.amount, 0);
+    const limit = account.limits.brokenBy([LimitType.Deposit], begun + amount, account.ledger, this.#now);
     if (limit) throw refused(`Ta wpłata przekracza Twój limit wpłat ${moneyText(limit.value)}.`);
   }
 
