@@ -2,6 +2,7 @@ import type { Page } from '@playwright/test';
 import type { MyBet } from '../src/records/my-bet.model';
 import { BetslipPanel, LEAGUE } from './support/betslip.ts';
 import { logInByRequest, sendPassword } from './support/log-in.ts';
+import { Terminal } from './support/terminal.ts';
 import { expect, test as base } from './support/test.ts';
 
 const LIST = '/pl/zaklady/moje-zaklady';
@@ -291,6 +292,9 @@ test.describe('won tickets without an account', () => {
   test('are paid out by a cashier, who sees when to hand over the money', async ({ control, open, page }) => {
     await logInByRequest(page, 'kasjer');
     await open(`${LIST}/${OPENED_BY_CODE.terminal}`);
+    await expect(page.locator('my-bets-details-info')).toBeVisible();
+    await expect(button(page), 'she has not seen the ticket').toBeHidden();
+    await new Terminal(page).scan(OPENED_BY_CODE.terminal);
     await button(page).click();
     const dialog = page.getByRole('dialog');
     await expect(dialog).toContainText('Przygotuj środki ale nie dokonuj jeszcze wypłaty');

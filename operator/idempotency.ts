@@ -1,5 +1,5 @@
 import type { FastifyInstance, FastifyReply, FastifyRequest } from 'fastify';
-import { refuse } from './accounts/requests.ts';
+import { isRecord, refuse } from './accounts/requests.ts';
 import { type Session, cookieOf, giveCookies } from './accounts/sessions.ts';
 import { HttpError } from './errors.ts';
 import { lazyState, type ServerContext } from './server-context.ts';
@@ -53,11 +53,18 @@ export function supportIdempotencyKeys(scope: FastifyInstance, server: ServerCon
   });
 }
 
+/**
+ * Responses with a voucher are kept for good. A terminal may be off for days before it asks for its lost voucher again.
+ */
+const hasVoucher = (body: unknown): boolean => isRecord(body) && 'cashvioVoucher' in body;
+
 async function once(server: ServerContext, key: string, reply: FastifyReply, work: () => unknown): Promise<unknown> {
   const { clock, sessions } = server;
   const { request } = reply;
   const records = recordsOf(server);
-  for (const [id, { at }] of records) if (at < clock.now() - KEPT) records.delete(id);
+  for (const [id, { at, answer }] of records) {
+    if (at < clock.now() - KEPT && !hasVoucher(answer?.body)) records.delete(id);
+  }
 
   const sender = sessions.find(request);
   const ofCookie = (cookie: string) => `cookie ${cookie} ${key}`;

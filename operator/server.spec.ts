@@ -42,6 +42,13 @@ describe('answers', () => {
     expect(await allowed('https://elsewhere.test')).toBeNull();
   });
 
+  it('are secure behind a gateway that terminates https', async () => {
+    const headers = { 'x-forwarded-proto': 'https', 'x-forwarded-host': 'api.test' };
+    expect((await ask('/user-api/user/info/', { headers })).headers.get('set-cookie')).toContain('Secure');
+    const settings = await (await ask('/sportsbook/_api/v1/system/settings/', { headers })).text();
+    expect(settings).toContain('https://api.test/site/tracker.js');
+  });
+
   it('allow a page opened as a file to read them', async () => {
     const headers = {
       origin: 'null',

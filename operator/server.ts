@@ -17,7 +17,6 @@ import { LiveUpdates } from './live/updates.ts';
 import { registerOffer } from './offer/offer-routes.ts';
 import { Offer } from './offer/offer.ts';
 import { registerResults } from './offer/results-routes.ts';
-import { registerSettings } from './offer/settings-routes.ts';
 import { seededRandom } from './random.ts';
 import { serveApp } from './static-app.ts';
 import { standardSwitches } from './switches.ts';
@@ -89,6 +88,8 @@ export async function createOperator(options: OperatorOptions = {}): Promise<Ope
     // Some clients join base and path with two slashes. These count as one.
     rewriteUrl: (request) => (request.url ?? '/').replace(/^[^?]*/, (path) => path.replace(/\/{2,}/g, '/')),
     forceCloseConnections: true,
+    // Behind a gateway that terminates https, cookies must still be secure, and addresses must begin with "https".
+    trustProxy: true,
     bodyLimit: 20 * 1024 * 1024,
     routerOptions: { maxParamLength: 500 },
     frameworkErrors: (error, _request, reply) =>
@@ -132,7 +133,6 @@ export async function createOperator(options: OperatorOptions = {}): Promise<Ope
     async (sportsbook) => {
       await sportsbook.register(async (scope) => registerOffer(scope, offer, clock), { prefix: '/offer' });
       await sportsbook.register(async (scope) => registerResults(scope, offer, clock), { prefix: '/results-center' });
-      await sportsbook.register(async (scope) => registerSettings(scope), { prefix: '/system' });
     },
     { prefix: '/sportsbook/_api/v1' },
   );

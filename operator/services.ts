@@ -11,6 +11,7 @@ export { chat } from './content/chat.ts';
 export { acceptor } from './cash/acceptor-routes.ts';
 export { content } from './content/content-routes.ts';
 export { gamePages, gameStarts } from './content/games.ts';
+export { settings } from './offer/settings-routes.ts';
 export { bank } from './payments/bank-routes.ts';
 export { cashProvider, cashProviderLogin } from './payments/cash-provider-routes.ts';
 export { payment } from './payments/payment-routes.ts';

@@ -66,7 +66,7 @@ export function serveApp(app: FastifyInstance, folder: string, switches: Switche
     if (!info?.isFile()) return undefined;
     let file = files.get(path);
     if (file?.changed !== info.mtimeMs) {
-      const data = path === page ? withInstallation(await readFile(path, 'utf8')) : await readFile(path);
+      const data = await readFile(path);
       const tag = `"${createHash('sha1').update(data).digest('base64url')}"`;
       const packed = await readFile(`${path}.br`).catch(() => undefined);
       files.set(
@@ -117,6 +117,3 @@ export function serveApp(app: FastifyInstance, folder: string, switches: Switche
       .send(await (file.packed[encoding] ??= packers[encoding](file.data)));
   });
 }
-
-const withInstallation = (page: string): Buffer =>
-  Buffer.from(page.replace('</body>', `<script src="${INSTALLATION}"></script></body>`));

@@ -10,7 +10,9 @@ import { lazyState, type ServerContext, type Service } from '../server-context.t
 import { paymentProfileOf } from '../payments/payments.ts';
 import { type Query, textOf } from '../query.ts';
 import { check, telephoneProblem } from '../registration/checks.ts';
+import { RegistrationGender } from '../../src/records/registration.model.ts';
 import { registeredWith } from '../registration/registrations.ts';
+import { winBonusOf } from '../wallet/bonuses.ts';
 import { fromGrosz } from '../wallet/money.ts';
 import { type Account, bareTelephone } from './account.ts';
 import { CODE_ATTEMPTS, DEMO_CODE, send } from './codes.ts';
@@ -60,7 +62,7 @@ const CODE_PAUSE = 30_000;
 let lastReference = 0;
 
 function registerProfiles(app: FastifyInstance, { clock, sessions }: ServerContext): void {
-  app.get('/user/details/', (request) => detailsOf(sessions.loggedIn(request).account));
+  app.get('/user/details/', (request) => detailsOf(sessions.loggedIn(request).account, clock.now()));
 
   app.get('/user/edit_profile/', (request) => {
     const { account } = sessions.loggedIn(request);
@@ -136,24 +138,24 @@ function problemOfCode(session: Session, sent: Record<string, string>): string |
   return 'Nieprawidłowy kod.';
 }
 
-function detailsOf(account: Account): UserDetails {
+function detailsOf(account: Account, now: number): UserDetails {
   const { texts } = registeredWith(account);
   const { address_1, address_2, city, postal_code } = profileOf(account);
   const { bankAccounts, withdrawals } = paymentProfileOf(account);
   const real = fromGrosz(account.ledger.balance);
-  const bonus = account.winBonus ? fromGrosz(account.winBonus.money) : 0;
+  const bonus = fromGrosz(winBonusOf(account, now)?.money ?? 0);
   return {
     verificated: documentStatus(account, DocumentsType.identity) === 'approved',
     login: account.login,
     first_name: account.firstName,
     last_name: account.lastName,
-    gender: texts['gender'] ?? 'm',
+    gender: texts['gender'] === RegistrationGender.female ? 'Kobieta' : 'Mężczyzna',
     birth_date: texts['birth_date'] ?? '1990-05-17',
     address_1,
     address_2,
     city,
     postal_code,
-    country: 'PL',
+    country: 'Polska',
     email: account.email,
     telephone: account.telephone,
     payment: {
@@ -161,7 +163,7 @@ function detailsOf(account: Account): UserDetails {
       transaction_value__sum: fromGrosz(withdrawals.reduce((sum, { amount }) => sum + amount, 0)),
     },
     wallet: {
-      totalBalance: fromGrosz(account.ledger.balance + (account.winBonus?.money ?? 0)),
+      totalBalance: fromGrosz(account.ledger.balance + (winBonusOf(account, now)?.money ?? 0)),
       balance: real,
       bonusBalanceRealPart: 0,
       bonusBalanceBonusPart: bonus,

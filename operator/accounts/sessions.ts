@@ -69,8 +69,6 @@ export function giveCookies({ key, csrf }: Session, reply: FastifyReply): void {
     reply.setCookie(FILE_COOKIE, key, { ...common, sameSite: 'none', secure: true });
     return;
   }
-  // Behind a gateway that terminates https, Fastify's `trustProxy` must be set. Otherwise, `protocol` is "http" there,
-  // and the cookies aren't marked as secure.
   const secure = reply.request.protocol === 'https';
   reply.setCookie(COOKIE, key, { ...common, sameSite: 'lax', secure });
   reply.setCookie(CSRF_COOKIE, csrf, { path: '/', sameSite: 'lax', secure });

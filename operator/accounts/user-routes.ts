@@ -17,6 +17,18 @@ const LOCK_TIME = 60_000;
  */
 const wrongCodesOf = lazyState((_account: Account) => ({ wrong: 0 }));
 
+/** What `checkPassword` needs of an account. */
+interface PasswordLock {
+  readonly password?: string;
+  wrongPasswords: number;
+  lockedUntil: number;
+}
+/**
+ * Wrong passwords for logins that nobody has. They are counted like all others, so that the responses don't reveal who
+ * has an account.
+ */
+const unknownLoginsOf = lazyState((_server: ServerContext) => new Map<string, PasswordLock>());
+
 export const user: Service = { base: '/user-api', register: registerUser };
 
 function registerUser(app: FastifyInstance, server: ServerContext): void {
@@ -45,7 +57,13 @@ function registerUser(app: FastifyInstance, server: ServerContext): void {
     if (!account && registrationsOf(server).resume(sessions.open(request, reply), login, password))
       return { status: LoginStatus.REGISTER_PERSONAL } satisfies LoginAnswer;
     const refusal = refuse.action('Nieprawidłowy login lub hasło.', 406);
-    if (!account || account.kind === AccountKind.Terminal) throw refusal;
+    if (!account || account.kind === AccountKind.Terminal) {
+      const unknownLogins = unknownLoginsOf(server);
+      const lock = unknownLogins.get(login) ?? { wrongPasswords: 0, lockedUntil: 0 };
+      unknownLogins.set(login, lock);
+      checkPassword(lock, password, clock.now(), refusal);
+      throw refusal;
+    }
     checkPassword(account, password, clock.now(), refusal);
     sessions.checkBlock(account);
     const session = sessions.open(request, reply);
@@ -91,7 +109,7 @@ function registerUser(app: FastifyInstance, server: ServerContext): void {
  * Refuses a wrong password. Three wrong passwords in a row lock the account for a minute. Logins and password changes
  * are counted together.
  */
-export function checkPassword(account: Account, typed: string, now: number, refusal: Error): void {
+export function checkPassword(account: PasswordLock, typed: string, now: number, refusal: Error): void {
   if (account.lockedUntil <= now) {
     if (typed === account.password) {
       account.wrongPasswords = 0;

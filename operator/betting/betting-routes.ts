@@ -11,6 +11,7 @@ import type { ServerContext, Service } from '../server-context.ts';
 import { paymentsOf } from '../payments/payments.ts';
 import { idsOf, momentOf, type Query, textOf } from '../query.ts';
 import { ranged } from '../range.ts';
+import { winBonusOf } from '../wallet/bonuses.ts';
 import { fromGrosz, toGrosz } from '../wallet/money.ts';
 import { couponRecord, couponStake, type Coupon } from './coupon.ts';
 import { randomCode } from './coupons.ts';
@@ -33,7 +34,7 @@ export const betting: Service = {
 function registerClient(app: FastifyInstance, { clock, sessions }: ServerContext): void {
   app.get('/_v1/clients/me', (request) => {
     const { account } = sessions.loggedIn(request);
-    const bonus = account.winBonus && account.winBonus.expires > clock.now() ? account.winBonus : undefined;
+    const bonus = winBonusOf(account, clock.now());
     return {
       odds_betslip_behavior: account.oddsPolicy,
       balance: {
@@ -52,7 +53,8 @@ function registerClient(app: FastifyInstance, { clock, sessions }: ServerContext
     const wanted = text(fields(request), 'oddsChange');
     const policy = Object.values(OddsPolicy).find((one) => one === wanted);
     if (!policy) throw refuse.request('Nieznane ustawienie zmiany kursów');
-    account.oddsPolicy = policy;
+    // A terminal's next customer hasn't agreed to changed odds.
+    if (account.kind !== AccountKind.Terminal) account.oddsPolicy = policy;
     return {};
   });
 }
@@ -123,11 +125,17 @@ const sortKeys: Record<string, (coupon: Coupon) => number | string> = {
   status_name: (coupon) => couponRecord(coupon).status.name,
 };
 
+const MINUTE = 60_000;
+const DAY = 24 * 60 * MINUTE;
+
 function registerCoupons(app: FastifyInstance, { clock, sessions, coupons }: ServerContext): void {
   app.get('/_api/v1/betslip/', (request, reply) => {
     const { account } = sessions.authorized(request);
     const query = request.query as Query;
-    const from = momentOf(query, 'date_from') ?? -Infinity;
+    // Customers of a terminal share its account, and must not see the codes of each other's tickets. The app itself only
+    // looks for a ticket that it has just bought.
+    const earliest = account.kind === AccountKind.Terminal ? clock.now() - 3 * MINUTE : -Infinity;
+    const from = Math.max(momentOf(query, 'date_from') ?? -Infinity, earliest);
     const to = momentOf(query, 'date_to') ?? Infinity;
     const filter = filters[textOf(query, 'status') ?? ''] ?? (() => true);
     const list = coupons.of(account).filter((one) => filter(one) && one.created >= from && one.created <= to);
@@ -157,10 +165,9 @@ function registerCoupons(app: FastifyInstance, { clock, sessions, coupons }: Ser
   app.get('/_api/v1/betslip/details/unprinted', (request) => {
     const { account } = sessions.loggedIn(request);
     if (account.kind !== AccountKind.Terminal) return [];
-    const today = new Date(clock.now()).setHours(0, 0, 0, 0);
     return coupons
       .of(account)
-      .filter(({ printed, created }) => !printed && created >= today)
+      .filter(({ printed, created }) => !printed && created > clock.now() - DAY)
       .map(couponRecord);
   });
 
@@ -188,10 +195,10 @@ function registerPayouts(app: FastifyInstance, server: ServerContext): void {
     const coupon = coupons.find((request.params as { uuid: string }).uuid);
     if (!coupon) throw refuse.request('Nie ma takiego kuponu', 404);
     const sent = fields(request);
-    if (account.kind === AccountKind.Cashier && !isAtTill(session)) throw refuse.request('wypłata tylko w kasie', 403);
+    if (account.kind === AccountKind.Cashier && !isAtTill(session)) throw refuse.request('wypłata tylko w kasie');
 
     if (Object.hasOwn(sent, 'early_amount')) {
-      if (coupon.owner !== account) throw refuse.request('To nie jest Twój kupon', 403);
+      if (coupon.owner !== account) throw refuse.request('To nie jest Twój kupon');
       if (!coupons.acceptCashOut(coupon, toGrosz(Number(sent['early_amount'])))) {
         throw refuse.offer('Oferta nieaktualna', 'Kwota wypłaty zmieniła się. Sprawdź nową ofertę.');
       }
@@ -199,6 +206,9 @@ function registerPayouts(app: FastifyInstance, server: ServerContext): void {
     }
 
     if (!coupon.awaitsPayout) throw refuse.request('kupon nie ma wygranej do wypłaty');
+    // A cashier pays in cash. Otherwise she could take a ticket's money for herself.
+    if ((sent['cashout_type'] === 'merchant') !== (account.kind === AccountKind.Cashier))
+      throw refuse.request('gotówkę wypłaca tylko kasa, i niczego innego');
     const reference = String(coupon.id);
     const now = clock.now();
     switch (sent['cashout_type']) {
@@ -207,7 +217,6 @@ function registerPayouts(app: FastifyInstance, server: ServerContext): void {
         coupon.awaitsPayout = false;
         return couponRecord(coupon);
       case 'merchant':
-        if (account.kind !== AccountKind.Cashier) throw refuse.request('wypłata tylko w kasie', 403);
         coupon.awaitsPayout = false;
         coupon.paidOut = { date: new Date(now).toISOString(), location: 'Punkt przy Rynku 7, Karniew' };
         return couponRecord(coupon);
@@ -227,7 +236,12 @@ function registerPayouts(app: FastifyInstance, server: ServerContext): void {
   });
 
   app.put('/_api/v1/betslip/confirmation_document/:id', (request) => {
-    if (!isAtTill(sessions.loggedIn(request))) throw refuse.request('Potwierdzenia wystawia kasa', 403);
+    if (!isAtTill(sessions.loggedIn(request))) throw refuse.request('Potwierdzenia wystawia kasa');
+    const { id } = request.params as { id: string };
+    const isPaid = [...server.accounts.values()].some((account) =>
+      coupons.of(account).some((coupon) => String(coupon.id) === id && coupon.paidOut),
+    );
+    if (!isPaid) throw refuse.request('Ten kupon nie został wypłacony w kasie');
     const sent = fields(request);
     const named = text(sent, 'first_name').trim() && text(sent, 'last_name').trim();
     if (!named || !/^\d{11}$/.test(text(sent, 'pesel'))) throw refuse.request('Uzupełnij imię, nazwisko i PESEL');

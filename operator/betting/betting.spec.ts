@@ -171,6 +171,7 @@ describe('results', () => {
     offer.settle(2, results[1], 'lost');
     const { body } = await player.ask('GET', `/sportsbook/_api/v1/betslip/details/${coupon.uuid}`);
     expect(body).toMatchObject({ status: { label }, payout: { net: paid }, isCashoutAvailable: false });
+    expect(body.totalStake.net, 'no tax on a returned stake').toBe(label === 'return' ? 10 : 8.8);
     expect(await player.balance()).toBeCloseTo(before + paid, 10);
   });
 
@@ -209,7 +210,7 @@ describe('results', () => {
       expect(await readBy(reader)).toMatchObject({ id: coupon.id });
       expect(await readBy(reader)).not.toHaveProperty('earlyAmount');
     }
-    expect((await take(12.51, stranger)).status).toBe(403);
+    expect((await take(12.51, stranger)).status).toBe(400);
     expect((await take(7.92)).body).toMatchObject({ title: expect.any(String) });
     const before = await player.balance();
     const taken = await take(12.51);
@@ -292,7 +293,7 @@ describe('coupons', () => {
     expect(later.merchantData).toEqual(body.merchantData);
   });
 
-  it('returns the same voucher for a day to the account that repeats its idempotency key', async () => {
+  it('returns the same voucher, even days later, to the account that repeats its idempotency key', async () => {
     const { uuid } = (await player.ask('POST', '/control/coupons/won-ticket')).body;
     const pay = (by = player, key = 'k1') =>
       by.ask(
@@ -306,10 +307,9 @@ describe('coupons', () => {
     const other = new Visitor(server);
     await other.logIn('premia', 'Premia+2027');
     for (const refused of [await pay(other), await pay(player, 'k2')]) expect(refused.status).toBe(400);
-    server.clock.step(23 * 60 * 60_000);
+    server.clock.step(3 * 24 * 60 * 60_000);
+    await player.logIn('gracz', 'Gracz+2027');
     expect((await pay()).body).toEqual(body);
-    server.clock.step(2 * 60 * 60_000);
-    expect((await pay()).status).toBe(400);
   });
 });
 
@@ -361,7 +361,7 @@ it('stores a betslip under a code that expires', async () => {
   expect((await load()).status).toBe(404);
 });
 
-it("lists a terminal's unprinted tickets of today", async () => {
+it("lists a terminal's unprinted tickets for a day", async () => {
   const terminal = new Visitor(server);
   await terminal.standAtTill();
   const signed_data = JSON.stringify({ id: 'till-1', transaction_id: 1, deposit_value: '20' });

@@ -127,7 +127,8 @@ const rateOf = (odds: number): Rate => ({ decimal: odds / 100, fractional: fract
 
 export function couponRecord(coupon: Coupon): MyBet {
   const stake = couponStake(coupon);
-  const netStake = taxedStake(stake);
+  // No stake tax is due on a refunded coupon. The app shows `net` as its stake.
+  const netStake = coupon.status === SelectionStatus.Return ? stake : taxedStake(stake);
   const exact = coupon.entries.map((entry) => entryWinnings(entry.stake, entryOdds(entry), coupon.bonus?.multiplier));
   const bonusInfo = {
     ...(coupon.takenEarly ? { earlyCashout: true } : {}),
@@ -146,6 +147,9 @@ export function couponRecord(coupon: Coupon): MyBet {
   const sum = (amounts: readonly number[]) => amounts.reduce((total, one) => total + one, 0);
   const possible = toBeWon.map((amount, index) => afterPayoutTax(amount).net + refunds[index]!);
   const most = afterPayoutTax(sum(toBeWon)).net + sum(refunds);
+  // The app's preview also chooses the smallest amount before the payout tax. After that tax, another one may be smaller.
+  const untaxed = toBeWon.map((amount, index) => amount + refunds[index]!);
+  const least = possible[untaxed.indexOf(Math.min(...untaxed.filter(Boolean)))] ?? 0;
   return {
     id: coupon.id,
     uuid: coupon.uuid,
@@ -158,10 +162,7 @@ export function couponRecord(coupon: Coupon): MyBet {
     totalRate: rateOf(entryOdds(coupon)),
     totalStake: sums({ gross: stake, net: netStake, tax: stake - netStake }),
     payout: sums(coupon.payout),
-    possibleWinnings: {
-      min: fromGrosz(Math.min(...possible.map((one) => one || most))),
-      max: fromGrosz(most),
-    },
+    possibleWinnings: { min: fromGrosz(least), max: fromGrosz(most) },
     bets: coupon.entries.map((entry, index) => {
       const status = results[index]!;
       const won = status === SelectionStatus.Won ? afterPayoutTax(exact[index]!) : nothingWon;
@@ -175,7 +176,10 @@ export function couponRecord(coupon: Coupon): MyBet {
           isBanker: leg.isBanker,
           match: leg.match,
         })),
-        stake: { gross: fromGrosz(entry.stake), tax: fromGrosz(entry.stake - taxedStake(entry.stake)) },
+        stake: {
+          gross: fromGrosz(entry.stake),
+          tax: fromGrosz(status === SelectionStatus.Return ? 0 : entry.stake - taxedStake(entry.stake)),
+        },
         totalRate: rateOf(entryOdds(entry)),
         possibleWinnings: { min: winnings, max: winnings },
         payout: {

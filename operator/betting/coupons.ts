@@ -89,7 +89,7 @@ export class Coupons {
     const reference = String(coupon.id);
     if (bonus && result.refund > 0) {
       // A refunded bonus stake becomes a bonus again, not real money.
-      owner.winBonus = { ...bonus, money: result.refund };
+      owner.winBonus ??= { ...bonus, money: result.refund };
       return;
     }
     const won = result.payout.net - result.refund;

@@ -4,7 +4,7 @@ import { AccountKind, OddsPolicy, type Account } from '../accounts/account.ts';
 import { isRecord } from '../accounts/requests.ts';
 import { isAtTill, type Session } from '../accounts/sessions.ts';
 import { HttpError } from '../errors.ts';
-import { addTurnover } from '../wallet/bonuses.ts';
+import { addTurnover, winBonusOf } from '../wallet/bonuses.ts';
 import { LimitType, type Limit } from '../wallet/limits.ts';
 import { moneyText, toGrosz, type Grosz } from '../wallet/money.ts';
 import { legOf, type Coupon, type CouponType, type Entry, type Leg } from './coupon.ts';
@@ -121,7 +121,8 @@ export class BetPlacer {
     this.#checkOdds(account, slip, found);
     this.#checkStakes(slip, found);
     const bonus = slip.withBonus ? this.#bonusFor(account, slip, total) : undefined;
-    if (!bonus) this.#pay(account, total);
+    if (!bonus) this.#checkCover(account, total);
+    this.#checkLimits(account, total, !!bonus);
 
     const legs = new Map<number, Leg>();
     const entries: Entry[] = slip.entries.map(({ items, stake }) => ({
@@ -192,8 +193,8 @@ export class BetPlacer {
   }
 
   #bonusFor(account: Account, slip: Slip, total: Grosz): Coupon['bonus'] {
-    const bonus = account.winBonus;
-    if (slip.type !== 'combi' || !bonus || bonus.expires <= this.#context.clock.now()) {
+    const bonus = winBonusOf(account, this.#context.clock.now());
+    if (slip.type !== 'combi' || !bonus) {
       throw refusal(Code.Bonus, 'Bonus niedostępny', 'Tego kuponu nie można postawić za bonus.');
     }
     if (total !== bonus.money) {
@@ -202,13 +203,16 @@ export class BetPlacer {
     return { code: bonus.code, multiplier: bonus.multiplier, expires: bonus.expires };
   }
 
-  /** Checks the stake against the balance and the player's limits. The money is booked later, in `place`. */
-  #pay(account: Account, total: Grosz): void {
+  #checkCover(account: Account, total: Grosz): void {
     if (total > account.ledger.balance) {
       throw refusal(Code.Cover, 'Brak środków', 'Na koncie nie ma wystarczających środków.');
     }
+  }
+
+  /** Checks the player's limits. A stake of bonus money counts in none of them, but still needs game time. */
+  #checkLimits(account: Account, total: Grosz, withBonus: boolean): void {
     if (account.kind !== AccountKind.Player) return;
-    const types = [LimitType.Wager, LimitType.Lost, LimitType.GameTime];
+    const types = withBonus ? [LimitType.GameTime] : [LimitType.Wager, LimitType.Lost, LimitType.GameTime];
     const limit = account.limits.brokenBy(types, total, account.ledger, this.#context.clock.now());
     if (limit) throw refusal(Code.Limit, 'Limit gry', limitTexts[limit.type]);
   }

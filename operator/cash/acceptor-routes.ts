@@ -1,6 +1,6 @@
 import type { FastifyRequest } from 'fastify';
 import type { AcceptorTransactionsResponse, CashoutResponse } from '../../src/records/cash-acceptor.model.ts';
-import type { Account } from '../accounts/account.ts';
+import { type Account, AccountKind } from '../accounts/account.ts';
 import { type Fields, isRecord, refuse, text } from '../accounts/requests.ts';
 import { rules } from '../betting/rules.ts';
 import { idempotencyKeyOf } from '../idempotency.ts';
@@ -44,8 +44,9 @@ export const acceptor: Service = {
     });
 
     app.put('/_api/v1/cash/cashvio-cashout/', (request) => {
-      server.sessions.loggedIn(request);
-      const account = accountOf(server, request);
+      const { account } = server.sessions.loggedIn(request);
+      // The terminal repeats the request after a 401. After any other refusal, it would give up the customer's credit.
+      if (account.kind !== AccountKind.Terminal) throw refuse.request('Na terminalu jest zalogowana inna osoba', 401);
       const { ledger } = account;
       const till = tillOf(account);
       const last = ledger.bookings.at(-1);
@@ -71,7 +72,7 @@ const answer = (url: string): CashoutResponse => ({ cashvioVoucher: { url } });
 function accountOf(server: ServerContext, request: FastifyRequest): Account {
   const session = server.sessions.find(request);
   const device = session && terminalOf(session).device;
-  if (!device) throw refuse.request('To nie jest terminal', 403);
+  if (!device) throw refuse.request('To nie jest terminal');
   return terminalAccount(server, device);
 }
 

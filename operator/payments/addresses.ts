@@ -7,7 +7,7 @@ import type { FastifyRequest } from 'fastify';
 export function addressesOf(request: FastifyRequest): { site: string; provider: string } {
   const own = new URL(`${request.protocol}://${request.host}/`);
   const provider = new URL('/cash-provider/', own);
-  provider.port = String(Number(own.port || 80) + 1);
+  provider.port = String(Number(own.port || (request.protocol === 'https' ? 443 : 80)) + 1);
   return { site: `${own.href}site/`, provider: provider.href };
 }
 

@@ -15,6 +15,10 @@ export interface WinBonus {
   expires: number;
 }
 
+/** The player's bonus with a win multiplier, unless it has expired. */
+export const winBonusOf = ({ winBonus }: { winBonus?: WinBonus }, now: number): WinBonus | undefined =>
+  winBonus && winBonus.expires > now ? winBonus : undefined;
+
 interface BonusAccount {
   bonusQueue: QueuedBonus[];
   grantedBonuses: GrantedBonus[];

@@ -4,6 +4,7 @@ import type { Account } from '../accounts/account.ts';
 import type { Session } from '../accounts/sessions.ts';
 import type { ServerContext, Service } from '../server-context.ts';
 import { registerBonuses } from './bonus-routes.ts';
+import { winBonusOf } from './bonuses.ts';
 import { fromWallet, registerLimits } from './limit-routes.ts';
 import { LimitPeriod, LimitType } from './limits.ts';
 import { fromGrosz } from './money.ts';
@@ -18,7 +19,7 @@ function registerWallet(app: FastifyInstance, server: ServerContext): void {
     const session = sessions.loggedIn(request);
     const { account } = session;
     const now = clock.now();
-    const bonus = account.winBonus ? fromGrosz(account.winBonus.money) : 0;
+    const bonus = fromGrosz(winBonusOf(account, now)?.money ?? 0);
     return {
       balance: fromGrosz(account.ledger.balance),
       bonus_balance: bonus,
