@@ -60,6 +60,42 @@ test('a customer pays in notes, bets, and takes the rest as a voucher, whatever 
   });
 });
 
+test('a host whose functions all return promises works, and what it refuses to print is kept', async ({
+  control,
+  page,
+  terminal,
+}) => {
+  await control.holdTime();
+  let hasPaper = false;
+  const host = {
+    TerminalSerialNumber: () => 'default_terminal',
+    TerminalPrinterWidth: () => 576,
+    TerminalGetMoneyDepositHardware: () => ({ deposit_supported: true }),
+    TerminalPrint: () => {
+      if (!hasPaper) throw 'Brak papieru';
+    },
+  };
+  for (const [name, answer] of Object.entries(host)) await page.exposeFunction(name, answer);
+  await terminal.open();
+  const dialog = page.getByRole('dialog');
+  const slip = new BetslipPanel(page);
+  await page.locator('rate-button button:enabled').first().click();
+  await slip.stake(slip.panel.locator('.qv-stake').first(), '30');
+  await slip.placeButton.click();
+  await dialog.getByRole('button', { name: 'zamknij' }).click();
+  await expect(dialog).toContainText('Brak papieru');
+  hasPaper = true;
+  await dialog.getByRole('button', { name: 'potwierdź' }).click();
+  await terminal.takesNotes();
+  hasPaper = false;
+  await page.getByRole('button', { name: 'Wypłać' }).click();
+  await dialog.getByRole('button', { name: 'potwierdź' }).click();
+  await expect(dialog).toContainText('Voucher nie został wydrukowany');
+  hasPaper = true;
+  await dialog.getByRole('button', { name: 'Wydrukuj ponownie' }).click();
+  await expect(dialog).toBeHidden();
+});
+
 test('every kind of code opens what it stands for, typed or read by the camera', async ({
   control,
   page,

@@ -1,5 +1,8 @@
 import { isTopDisplay } from '../core/device/top-display';
+import { awaitConstants } from '../native/terminal-host';
 
 /** A terminal's two displays load the same package, and each starts only its own part. */
-if (isTopDisplay()) void import('./display/top-display').then((m) => m.startTopDisplay());
-else void import('./main');
+void awaitConstants().then(async () => {
+  if (isTopDisplay()) (await import('./display/top-display')).startTopDisplay();
+  else await import('./main');
+});

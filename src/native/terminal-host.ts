@@ -21,11 +21,11 @@ export interface TerminalHost {
   TerminalSave(key: string, text: string): void;
   TerminalLoad(key: string): string | number | null | undefined;
 
-  TerminalGetMoneyDepositHardware(): { deposit_supported: boolean };
+  TerminalGetMoneyDepositHardware(): MoneyDepositHardware | Promise<MoneyDepositHardware>;
   TerminalEnableMoneyDeposit(): void;
   TerminalPauseMoneyDeposit(): void;
   TerminalDisableMoneyDeposit(): void;
-  TerminalGetMoneyDepositStatus(): SignedDeposit[];
+  TerminalGetMoneyDepositStatus(): SignedDeposit[] | Promise<SignedDeposit[]>;
   /** Tells the host program that the server has booked a deposit of banknotes. */
   TerminalServerConfirmedMoneyTransaction(transactionId: SignedDepositData['transaction_id']): void;
   /** Returns the terminal's own public key, which the operator registers when the terminal is mapped. */
@@ -33,10 +33,14 @@ export interface TerminalHost {
   onTerminalMoneyDepositStatus(deposits: SignedDeposit[]): void;
 
   /** Opens an address on the terminal's top display. */
-  TerminalAuxScreenUrl(address: string): void;
+  TerminalAuxScreenUrl(address: string): void | Promise<void>;
   /** Sends a text to the terminal's other display, where `onTerminalMessage` receives it. */
   TerminalSendMessage(source: number, text: string): void;
   onTerminalMessage(source: unknown, text: string): void;
+}
+
+interface MoneyDepositHardware {
+  deposit_supported: boolean;
 }
 
 /**
@@ -67,6 +71,42 @@ export function tryHost<T>(call: (host: Partial<TerminalHost>) => T): T | undefi
   } catch (error) {
     console.error('The host program has failed', error);
     return undefined;
+  }
+}
+
+/** Milliseconds that the app's start waits for the host program, and between two attempts to get an answer from it. */
+const PATIENCE = 5_000;
+const pause = () => new Promise((resolve) => setTimeout(resolve, PATIENCE));
+
+/**
+ * In many embedded browsers, all host functions return promises, but the app needs the terminal's name and the width of
+ * its paper at once. Neither ever changes, so this function waits for both before the app starts. From then on, their
+ * functions return them directly.
+ */
+export async function awaitConstants(): Promise<void> {
+  const answers = Promise.all([awaitConstant('TerminalSerialNumber'), awaitConstant('TerminalPrinterWidth')]);
+  await Promise.race([answers, pause()]);
+}
+
+async function awaitConstant(name: 'TerminalSerialNumber' | 'TerminalPrinterWidth'): Promise<void> {
+  const ask: (() => unknown) | undefined = terminalHost[name]?.bind(terminalHost);
+  let answer = tryHost(() => ask?.());
+  if (!(answer instanceof Promise)) return;
+  const replace = (read: () => unknown) => Object.assign(terminalHost, { [name]: read });
+  // Until the name is known, the device must not log itself in: it may be a cashier station.
+  replace(() => {
+    throw new Error(`The host program has not answered ${name}`);
+  });
+  for (;;) {
+    try {
+      const value = await answer;
+      replace(() => value);
+      return;
+    } catch (error) {
+      console.error('The host program has failed', error);
+    }
+    await pause();
+    answer = Promise.resolve().then(ask);
   }
 }
 

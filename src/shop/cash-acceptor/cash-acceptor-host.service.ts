@@ -1,12 +1,6 @@
 import { Service } from '@angular/core';
 import { Subject } from 'rxjs';
-import {
-  type SignedDeposit,
-  type SignedDepositData,
-  hostWith,
-  terminalHost,
-  tryHost,
-} from '../../native/terminal-host';
+import { type SignedDeposit, type SignedDepositData, hostWith, terminalHost } from '../../native/terminal-host';
 
 const DISABLING = 2000;
 
@@ -26,7 +20,7 @@ export class CashAcceptorHost {
     terminalHost.onTerminalMoneyDepositStatus = (deposits) => this.status.next(deposits);
   }
 
-  get isAvailableAPI(): boolean {
+  async isAvailable(): Promise<boolean> {
     const host = hostWith(
       'TerminalEnableMoneyDeposit',
       'TerminalPauseMoneyDeposit',
@@ -35,7 +29,11 @@ export class CashAcceptorHost {
       'TerminalGetMoneyDepositStatus',
       'TerminalGetMoneyDepositHardware',
     );
-    return !!tryHost(() => host?.TerminalGetMoneyDepositHardware().deposit_supported);
+    let isSupported = false;
+    await this.attempt(async () => {
+      isSupported = !!(await host?.TerminalGetMoneyDepositHardware())?.deposit_supported;
+    });
+    return isSupported;
   }
 
   async getStatus(): Promise<SignedDeposit[]> {

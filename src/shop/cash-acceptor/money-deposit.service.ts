@@ -180,7 +180,7 @@ export class MoneyDepositService {
     // Notes that are already in the acceptor must be booked, even if it has been switched off. If they were booked
     // later, another customer would get the credit.
     const isWanted = isOn || readDeposits(await this.host.getStatus()).some((one) => this.isAwaited(one));
-    const isThere = this.host.isAvailableAPI && hostWith('TerminalPrinterWidth', 'TerminalSave', 'TerminalLoad');
+    const isThere = (await this.host.isAvailable()) && hostWith('TerminalPrinterWidth', 'TerminalSave', 'TerminalLoad');
     if (isWanted && isThere && !this.isStarted) this.startAcceptor();
   }
 

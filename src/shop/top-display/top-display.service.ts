@@ -56,7 +56,7 @@ export class TopDisplayService extends DisplayLink {
     this.isOtherReady = false;
     const locale = config.locale === 'sr' ? 'me' : config.locale;
     const path = this.locationStrategy.prepareExternalUrl(`/${locale}${environment.terminal.topDisplayUrl}`);
-    this.openTopDisplay(this.document.location.origin + path);
+    void this.openTopDisplay(this.document.location.origin + path);
   }
 
   /** Makes this window the top display, and tells the main display that it is ready. */
@@ -71,12 +71,12 @@ export class TopDisplayService extends DisplayLink {
     if (this.isOtherReady) this.sendRecord({ message: payload });
   }
 
-  private openTopDisplay(address: string): void {
+  private async openTopDisplay(address: string): Promise<void> {
     // Cancels an earlier retry. Otherwise, retries would add up, because the top display is opened again after each
     // virtual game.
     clearTimeout(this.nextTry);
     try {
-      terminalHost.TerminalAuxScreenUrl!(address);
+      await terminalHost.TerminalAuxScreenUrl!(address);
     } catch (error) {
       console.error('The top display has not opened', error);
       this.nextTry = setTimeout(() => this.openTopDisplay(address), NEXT_TRY);

@@ -79,22 +79,32 @@ describe('the top display', () => {
   });
 });
 
-it('a top display that is off is tried only once a minute, however many games have used it', () => {
-  vi.useFakeTimers();
-  vi.spyOn(console, 'error').mockReturnValue();
-  const open = vi.fn(() => {
-    throw new Error('off');
-  });
-  Object.assign(terminalHost, { TerminalAuxScreenUrl: open, TerminalSendMessage: () => undefined });
-  TestBed.configureTestingModule({ providers: [{ provide: SettingsService, useValue: {} }] });
-  const displays = TestBed.inject(TopDisplayService);
-  for (let game = 0; game < 3; game++) displays.initMainDisplay();
-  open.mockClear();
-  vi.advanceTimersByTime(60_000);
-  expect(open).toHaveBeenCalledOnce();
-  vi.restoreAllMocks();
-  vi.useRealTimers();
-});
+const fail = (): void => {
+  throw new Error('off');
+};
+
+it.each([
+  { host: 'throws', open: vi.fn(() => fail()) },
+  { host: 'rejects', open: vi.fn(async () => fail()) },
+])(
+  'a top display that is off ($host) is tried only once a minute, however many games have used it',
+  async ({ open }) => {
+    vi.useFakeTimers();
+    vi.spyOn(console, 'error').mockReturnValue();
+    Object.assign(terminalHost, { TerminalAuxScreenUrl: open, TerminalSendMessage: () => undefined });
+    TestBed.configureTestingModule({ providers: [{ provide: SettingsService, useValue: {} }] });
+    const displays = TestBed.inject(TopDisplayService);
+    for (let game = 0; game < 3; game++) {
+      displays.initMainDisplay();
+      await vi.advanceTimersByTimeAsync(0);
+    }
+    open.mockClear();
+    await vi.advanceTimersByTimeAsync(60_000);
+    expect(open).toHaveBeenCalledOnce();
+    vi.restoreAllMocks();
+    vi.useRealTimers();
+  },
+);
 
 describe('the coupon on the top display', () => {
   const bet = { selection: { name: 'A', rate: { decimal: 1.85, fractional: '17/20' } }, isBanker: true, stake: 2 };
