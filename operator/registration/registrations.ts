@@ -42,11 +42,11 @@ export interface Registration {
 
 const isSame = (one = '', other = ''): boolean => one.toLowerCase() === other.toLowerCase();
 
-const isSamePerson = (one: Registration['texts'], other: Registration['texts']): boolean => {
-  const hasPesel = [one, other].every((texts) => texts['national_id_number']);
-  const names = hasPesel ? ['national_id_number'] : ['first_name', 'last_name', 'birth_date'];
-  return names.every((name) => one[name] && isSame(one[name], other[name]));
-};
+/** The PESEL alone doesn't tell: foreigners have none, and not every form asks for it. */
+const isSamePerson = (one: Registration['texts'], other: Registration['texts']): boolean =>
+  [['national_id_number'], ['first_name', 'last_name', 'birth_date']].some((names) =>
+    names.every((name) => one[name] && isSame(one[name], other[name])),
+  );
 
 /** All unfinished registrations. A session works on one of them at a time. */
 class Registrations {
