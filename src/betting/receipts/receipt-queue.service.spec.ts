@@ -8,6 +8,7 @@ import { SettingsService } from '../../core/sportsbook/settings.service';
 import { config } from '../../environments/config';
 import { RateService } from '../../offer/odds/rate.service';
 import { AppType } from '../../records/app.enums';
+import type { MyBet } from '../../records/my-bet.model';
 import { AuthorizationService } from '../../session/authorization.service';
 import { PlayerSession } from '../../session/player-session';
 import { EBetslipService } from '../betslip/services/e-betslip/e-betslip.service';
@@ -17,7 +18,7 @@ import { CouponService } from './receipt-queue.service';
 import { PrintersService } from './printers.service';
 import { ReceiptDrawingService } from './receipt-drawing.service';
 
-const coupon = (id: number) => ({ type: 'single', id, uuid: `U${id}`, bets: [] }) as unknown as CouponData;
+const coupon = (id: number) => ({ type: 'single', id, uuid: `U${id}`, bets: [] as unknown }) as MyBet;
 const login: CouponData = { type: 'merchant', qrCodeValue: 'merchant:x' };
 const settle = () => vi.advanceTimersByTimeAsync(0);
 
@@ -48,7 +49,7 @@ describe('the queue of receipts', () => {
     }),
   };
   const draw = vi.fn(async (job: CouponData, { withoutParticipantsSection = false, eCoupon = '' }) => {
-    if (job.type === 'payoutConfirmation') throw new Error('missing myBet');
+    if (job.type === 'payoutConfirmation' || ('bets' in job && !job.bets)) throw new Error('a field is missing');
     const name = 'id' in job ? job.id : eCoupon || job.type;
     return `${name}${job.isCopy ? ' copy' : ''}${withoutParticipantsSection ? ' short' : ''}`;
   });
@@ -138,7 +139,7 @@ describe('the queue of receipts', () => {
     await settle();
     expect(asked).toHaveBeenCalledOnce();
     asked.mock.lastCall![0].callback!();
-    queue.printKeptCoupon(1);
+    queue.printKeptCoupon(coupon(1));
     await settle();
     expect(papers).toEqual(['1']);
   });
@@ -347,12 +348,27 @@ describe('the queue of receipts', () => {
       expect(papers).toEqual(['1']);
     });
 
+    it.each([
+      { fault: "can't be drawn", data: { ...coupon(1), bets: null }, refusals: [] },
+      { fault: 'is too long even when shortened', data: coupon(1), refusals: ['error 5002', 'error 5002'] },
+    ])('keeps a ticket that $fault, and sells nothing until it is printed', async ({ data, refusals }) => {
+      answers = refusals;
+      queue.addCouponDataToQueue(data as unknown as MyBet, false, printed);
+      await settle();
+      restart();
+      await open();
+      expect([papers, queue.blocksSales()]).toEqual([[], true]);
+      queue.printKeptCoupon(coupon(1));
+      await settle();
+      expect([papers, queue.blocksSales()]).toEqual([['1'], false]);
+    });
+
     it("doesn't print a ticket again automatically if it may have come out and nobody has checked", async () => {
       answers = [new Promise(() => undefined)];
       queue.addCouponDataToQueue(coupon(1), false, printed);
       await vi.advanceTimersByTimeAsync(30_000);
       queue.settle(queue.unanswered()[0]!);
-      queue.printKeptCoupon(1);
+      queue.printKeptCoupon(coupon(1));
       restart();
       await open();
       await vi.advanceTimersByTimeAsync(60_000);

@@ -5,6 +5,7 @@ import { ServerClock } from '../../core/requests/server-clock.service';
 import { SnackbarService } from '../../core/messages/snackbar.service';
 import { SettingsService } from '../../core/sportsbook/settings.service';
 import { RateService } from '../../offer/odds/rate.service';
+import type { MyBet } from '../../records/my-bet.model';
 import { AuthorizationService } from '../../session/authorization.service';
 import { isSelfService } from '../../session/cashier-station';
 import { PlayerSession } from '../../session/player-session';
@@ -153,10 +154,14 @@ export class CouponService {
     return this.couponsDataQueue().flatMap(({ data, isReported }) => (isReported && isPlaced(data) ? data.id : []));
   }
 
-  /** Retries a coupon that the printer has refused. Other coupons are ignored. */
-  printKeptCoupon(id: number): void {
-    const isWanted = ({ data }: Job) => isPlaced(data) && data.id === id;
-    this.print(this.ownJobs('refused').filter(isWanted), true);
+  /**
+   * Retries a coupon whose receipt was refused. Other coupons are ignored. The receipt is drawn with the given data,
+   * because it may have been impossible to draw with the earlier ones.
+   */
+  printKeptCoupon(coupon: MyBet): void {
+    const refused = this.ownJobs('refused').filter(({ data }) => isPlaced(data) && data.id === coupon.id);
+    for (const { data } of refused) Object.assign(data, coupon);
+    this.print(refused, true);
   }
 
   /** Called when a terminal's customer requests the tickets that couldn't be printed. */
@@ -297,8 +302,7 @@ export class CouponService {
       await this.printImage(job, printer, image, () => draw(true));
     } catch (error) {
       console.error(error);
-      this.remove(job);
-      this.snackbarService.show({ content: NOT_DRAWN });
+      this.handleRefusal(job, NOT_DRAWN, false);
     }
   }
 
@@ -319,9 +323,12 @@ export class CouponService {
     this.handleRefusal(job, refusal.reason, isKept);
   }
 
+  /** `mayKeep` is false if new paper doesn't help, because the receipt can't be drawn or is too long. */
   private handleRefusal(job: Job, reason: string, mayKeep = true): void {
-    const isKept = mayKeep && !isShortLived(job.data);
-    if (isKept && isOfTerminal(job)) job.isObstacle.update((isObstacle) => isObstacle ?? true);
+    // A terminal's ticket is always kept. Its customer needs it to get his winnings, and the next ticket would probably
+    // fail, too, so the terminal must not sell any.
+    const isKept = isOfTerminal(job) || (mayKeep && !isShortLived(job.data));
+    if (isOfTerminal(job)) job.isObstacle.update((isObstacle) => isObstacle ?? true);
     if (isKept) this.move(job, 'refused');
     else this.remove(job);
     if (job.isQuiet) return;

@@ -73,7 +73,7 @@ describe("a terminal's coupons", () => {
     pushed.next(coupon(3));
     pushed.next(coupon(3));
     expect(queued()).toEqual([1, 2, 3]);
-    expect(printKeptCoupon.mock.calls).toEqual([[1], [2], [3]]);
+    expect(printKeptCoupon.mock.calls).toEqual([[coupon(1)], [coupon(2)], [coupon(3)]]);
     expect(confirmations()).toHaveLength(0);
     print(1);
     const [confirmation] = confirmations();

@@ -64,7 +64,7 @@ export class PersonalWebsocketService extends BaseApiService {
   /** Prints a coupon once, even if both the betslip and the sportsbook report it. */
   printCoupon(coupon: MyBet): void {
     const { id } = coupon;
-    if (this.printedMyBets.has(id)) return this.couponService.printKeptCoupon(id);
+    if (this.printedMyBets.has(id)) return this.couponService.printKeptCoupon(coupon);
     this.printedMyBets.add(id);
     this.couponService.addCouponDataToQueue(coupon, false, () => this.recordPrint(id));
   }
