@@ -96,6 +96,21 @@ describe("a terminal's coupons", () => {
     expect(confirmations()).toHaveLength(0);
   });
 
+  it("are reported once the terminal's own account is back, if a customer has logged in meanwhile", async () => {
+    const refuse = () =>
+      confirmations().map((report) => report.flush(null, { status: 404, statusText: 'Not his coupon' })).length;
+    start().printCoupon(coupon(1));
+    print(0);
+    const reports = [refuse()];
+    // The second refusal says that the coupon doesn't belong to the terminal, either.
+    for (let reads = 0; reads < 2; reads++) {
+      isLoggedIn.next(true);
+      await list();
+      reports.push(refuse());
+    }
+    expect(reports).toEqual([1, 1, 0]);
+  });
+
   it("aren't printed again if they may have come out before a restart, and are reported once somebody confirms that", async () => {
     queue.unfinishedCoupons = [1];
     start();

@@ -106,15 +106,17 @@ export class PersonalWebsocketService extends BaseApiService {
    * even after a restart.
    */
   private confirmPrint(id: number): void {
+    const isTerminal = this.authorizationService.isLoggedInAsTerminal();
     const stopReporting = () => (this.unconfirmed = this.unconfirmed.filter((one) => one !== id));
     this.http
       .put(`${this.url}${id}`, { printed: true }, { headers: this.headers, withCredentials: true })
       .pipe(tap(stopReporting))
       .subscribe({
         error: ({ status }: HttpErrorResponse) => {
-          // Status 404 means that the coupon's owner has logged out. Without his login, the sportsbook would refuse
-          // every further report that the coupon was printed.
-          if (status === 404) stopReporting();
+          // Status 404 means that the coupon belongs to somebody else. If that is the terminal's own account, the report
+          // is repeated once that account is back. Otherwise the coupon's owner has logged out, and without his login
+          // the sportsbook would refuse every further report.
+          if (status === 404 && isTerminal) stopReporting();
         },
       });
   }
