@@ -10,6 +10,7 @@ import { lazyState, type ServerContext, type Service } from '../server-context.t
 import type { Account } from './account.ts';
 import { deliver } from './inbox-routes.ts';
 import { refuse } from './requests.ts';
+import { ofPerson } from './sessions.ts';
 
 export const documents: Service = { base: '/user-api', register: registerDocuments };
 
@@ -71,7 +72,7 @@ function registerDocuments(app: FastifyInstance, { accounts, clock, sessions }: 
   });
 
   app.post('/user/upload_document/', async (request) => {
-    const { account } = sessions.loggedIn(request);
+    const { account } = ofPerson(sessions.loggedIn(request));
     const { texts, files } = await readMultipart(request);
     const kind = kinds.find((one) => one === texts['document_type']);
     const file = files['file-1'];

@@ -3,7 +3,7 @@ import { lazyState, type ServerContext, type Service } from '../server-context.t
 import { type Account, AccountKind, bareTelephone } from './account.ts';
 import { CODE_ATTEMPTS, DEMO_CODE, send } from './codes.ts';
 import { fields, refuse, text } from './requests.ts';
-import type { Session } from './sessions.ts';
+import { type Session, ofPerson } from './sessions.ts';
 import { checkPassword } from './user-routes.ts';
 
 export const passwords: Service = { base: '/user-api', register: registerPasswords };
@@ -91,7 +91,7 @@ function registerPasswords(app: FastifyInstance, server: ServerContext): void {
   });
 
   app.post('/user/change_password/', (request) => {
-    const session = sessions.authorized(request);
+    const session = ofPerson(sessions.authorized(request));
     const { account } = session;
     const refusal = refuse.action('Dotychczasowe hasło jest nieprawidłowe.');
     checkPassword(account, text(fields(request), 'old_password'), clock.now(), refusal);

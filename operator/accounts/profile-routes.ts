@@ -18,7 +18,7 @@ import { type Account, bareTelephone } from './account.ts';
 import { CODE_ATTEMPTS, DEMO_CODE, send } from './codes.ts';
 import { documentStatus } from './document-routes.ts';
 import { fields, refuse, text } from './requests.ts';
-import type { Session } from './sessions.ts';
+import { type Session, ofPerson } from './sessions.ts';
 
 export const profiles: Service = { base: '/user-api', register: registerProfiles };
 
@@ -93,7 +93,7 @@ function registerProfiles(app: FastifyInstance, { clock, sessions }: ServerConte
   });
 
   app.post('/user/edit_profile/', (request) => {
-    const session = sessions.loggedIn(request);
+    const session = ofPerson(sessions.loggedIn(request));
     const { account } = session;
     const sent = fields(request) as Record<string, string>;
     const errors = check(sent, {

@@ -52,6 +52,12 @@ const randomKey = () => randomBytes(24).toString('base64url');
 export const isAtTill = ({ account, maySell }: Session): boolean =>
   account?.kind === AccountKind.Cashier && !!maySell?.();
 
+/** Refuses changes to a terminal's own account, which all customers of the terminal share. */
+export function ofPerson<Given extends Session & { account: Account }>(session: Given): Given {
+  if (session.account.kind === AccountKind.Terminal) throw refuse.request('Zaloguj się na swoje konto.');
+  return session;
+}
+
 export function blockMessage(until: number): string {
   if (until === Infinity) return 'Konto jest zablokowane na stałe.';
   const date = new Date(until).toLocaleDateString('pl-PL', { day: '2-digit', month: '2-digit', year: 'numeric' });

@@ -2,7 +2,7 @@ import type { FastifyInstance } from 'fastify';
 import type { TimeBlockOptions } from '../../src/records/time-block.model.ts';
 import type { ServerContext, Service } from '../server-context.ts';
 import { fields, refuse, text } from './requests.ts';
-import { blockMessage } from './sessions.ts';
+import { blockMessage, ofPerson } from './sessions.ts';
 
 export const timeBlocks: Service = { base: '/user-api', register: registerTimeBlocks };
 
@@ -29,7 +29,7 @@ function registerTimeBlocks(app: FastifyInstance, { clock, sessions }: ServerCon
   });
 
   app.post('/user/time_block/', (request) => {
-    const { account } = sessions.authorized(request);
+    const { account } = ofPerson(sessions.authorized(request));
     const wanted = text(fields(request), 'time');
     const period = Object.values(periods).find(({ key }) => key === wanted);
     if (!period) throw refuse.action('Wybierz, na jak długo zablokować konto.');

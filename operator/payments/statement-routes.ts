@@ -2,6 +2,7 @@ import type { FastifyInstance } from 'fastify';
 import { type AvailableBonuses, type ExtraStatements, StatementCode } from '../../src/records/payments.model.ts';
 import type { Account } from '../accounts/account.ts';
 import { fields, refuse, text } from '../accounts/requests.ts';
+import { ofPerson } from '../accounts/sessions.ts';
 import { lazyState, type ServerContext, type Service } from '../server-context.ts';
 import { plainDate } from '../wallet/bonuses.ts';
 import { LimitType } from '../wallet/limits.ts';
@@ -91,7 +92,7 @@ function registerStatements(app: FastifyInstance, { clock, sessions }: ServerCon
   });
 
   app.post('/promocodes/use/', (request) => {
-    const { account } = sessions.loggedIn(request);
+    const { account } = ofPerson(sessions.loggedIn(request));
     const { code, amount, currency } = PROMOTION;
     if (text(fields(request), 'code') !== code) throw refuse.request('Nie znamy takiego kodu.');
     if (!usePromotion(account, clock.now())) throw refuse.request('Ten kod został już wykorzystany.');
