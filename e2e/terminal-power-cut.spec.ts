@@ -154,6 +154,15 @@ test('a cashier is asked about the ticket that waited for paper when the power w
 for (const [name, open] of Object.entries({ fails: 'throw new Error("refused")', 'never answers': 'return {}' }))
   test(`a terminal whose browser database ${name} still starts and pays out`, async ({ page, terminal }) => {
     await page.addInitScript(`indexedDB.open = () => { ${open} }`);
+    // The imitated host would need the database for its key. Real hosts keep their key themselves.
+    await page.addInitScript(() =>
+      Object.assign(globalThis, {
+        TerminalSignedId: (token: string) => ({
+          signed_data: JSON.stringify({ id: 'default_terminal', user_data: token }),
+          signature: '',
+        }),
+      }),
+    );
     await terminal.open();
     await press(page, 'Wypłać');
     await press(page, 'potwierdź');

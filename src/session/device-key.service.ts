@@ -25,6 +25,7 @@ export class DeviceKeyService {
    * key is used until the sportsbook knows the phone's own key.
    */
   async signingKey(): Promise<string> {
+    await this.localStorageService.readUnread(STORE);
     return (!this.isMapped && installation.deviceSigningKey) || (await this.ownPair()).privateKey;
   }
 
@@ -46,6 +47,7 @@ export class DeviceKeyService {
   }
 
   private async readOrMake(): Promise<RsaKeyPair> {
+    await this.localStorageService.readUnread(STORE);
     const kept = this.localStorageService.getValue<string>(STORE, 'privateKey');
     if (kept) return { privateKey: kept, publicKey: await publicKeyOf(kept) };
     const made = await generateRsaKeyPair(BITS);

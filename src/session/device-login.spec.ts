@@ -5,8 +5,10 @@ import { Router } from '@angular/router';
 import { EMPTY } from 'rxjs';
 import { environment } from '../environments/environment';
 import { outcome } from '../core/requests/command';
+import { LocalStorageService } from '../core/device/local-storage.service';
 import { DialogOutletService } from '../core/dialogs/dialog-outlet.service';
 import { WebsocketService } from '../core/live/websocket.service';
+import { DeviceKeyService } from './device-key.service';
 import { MobileAppAuthorizationService } from './mobile-app-authorization.service';
 import { generateRsaKeyPair, signWithSha1 } from './rsa';
 
@@ -73,6 +75,38 @@ describe('device login of a cashier', () => {
     const keys = await generateRsaKeyPair(512);
     vi.spyOn(crypto, 'subtle', 'get').mockReturnValue(subtle);
     expect(await isSignedBy(keys.publicKey, 'text', await signWithSha1('text', keys.privateKey))).toBe(true);
+    vi.restoreAllMocks();
+  });
+
+  it("is signed with the phone's known key, even if the phone couldn't read that key at first", async () => {
+    vi.spyOn(console, 'error').mockReturnValue();
+    const stored = new Map<string, string>();
+    let isReadable = true;
+    globalThis.quorvaBridge = {
+      credentials: {
+        read: async (name) => {
+          if (!isReadable) throw new Error('locked');
+          return stored.get(name) ?? null;
+        },
+        write: async (name, text) => void stored.set(name, text),
+      },
+    };
+    const start = async () => {
+      TestBed.resetTestingModule();
+      const stores = TestBed.inject(LocalStorageService);
+      await stores.loadSecureStores();
+      stores.updateLocalStorage('login-mobile', isReadable ? { pin: '1234' } : {});
+      return TestBed.inject(DeviceKeyService);
+    };
+    const key = await (await start()).signingKey();
+    const before = [...stored];
+    isReadable = false;
+    const phone = await start();
+    await expect(phone.signingKey()).rejects.toThrow('locked');
+    expect([...stored]).toEqual(before);
+    isReadable = true;
+    expect(await phone.signingKey()).toBe(key);
+    globalThis.quorvaBridge = undefined;
     vi.restoreAllMocks();
   });
 

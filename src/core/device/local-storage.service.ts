@@ -1,5 +1,5 @@
 import { Service } from '@angular/core';
-import { Subject, fromEvent, merge } from 'rxjs';
+import { Subject, defer, firstValueFrom, fromEvent, merge, retry } from 'rxjs';
 import { config } from '../../environments/config';
 import { native } from '../../native/bridge';
 import { AppType } from '../../records/app.enums';
@@ -25,6 +25,9 @@ export const LocalStorageNamespace = {
 export type LocalStorageNamespace = (typeof LocalStorageNamespace)[keyof typeof LocalStorageNamespace];
 
 type StoreRecord = Record<string, unknown>;
+
+/** Milliseconds until the app tries again to read a secret store. */
+const NEXT_TRY = 1_000;
 
 /**
  * Stores the app's data on the device, as named JSON objects. Stores with passwords or keys are kept in the device's
@@ -55,6 +58,11 @@ export class LocalStorageService {
    * the app closes.
    */
   private readonly secrets = new Map<LocalStorageNamespace, string>();
+  /**
+   * Secret stores that the device couldn't read. The device may still hold a key or a PIN there, so the app writes
+   * nothing over it.
+   */
+  private readonly unread = new Set<LocalStorageNamespace>();
   /** Resolves when all copies so far are on disk. */
   private copying: Promise<unknown> = Promise.resolve();
 
@@ -69,11 +77,22 @@ export class LocalStorageService {
   /** Reads the secret stores when the app starts. After that, they can be used synchronously. */
   async loadSecureStores(): Promise<void> {
     for (const store of SECRET_STORES) {
-      const text = await credentialsFor(store)
-        ?.read(store)
-        .catch(() => null);
-      if (text) this.secrets.set(store, text);
+      this.unread.add(store);
+      await this.readUnread(store).catch((error: unknown) => console.error(`cannot read the store "${store}"`, error));
     }
+  }
+
+  /**
+   * Reads a secret store that couldn't be read when the app started. Rejects if that fails again. Call this before you
+   * replace something that may be in the store.
+   */
+  async readUnread(store: LocalStorageNamespace): Promise<void> {
+    if (!this.unread.has(store)) return;
+    const read = defer(async () => credentialsFor(store)?.read(store));
+    const text = await firstValueFrom(read.pipe(retry({ count: 1, delay: NEXT_TRY })));
+    this.unread.delete(store);
+    if (text) this.secrets.set(store, text);
+    if (this.records.has(store)) this.load(store);
   }
 
   /**
@@ -201,6 +220,7 @@ export class LocalStorageService {
       return;
     }
     this.secrets.set(store, text);
+    if (this.unread.has(store)) return;
     credentialsFor(store)
       ?.write(store, text)
       .catch(() => console.error(`cannot keep the store "${store}"`));
