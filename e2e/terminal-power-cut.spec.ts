@@ -120,6 +120,30 @@ test('a ticket and a voucher are on disk before the printer starts', async ({ co
   await terminal.tray.has(1);
 });
 
+/** Keeps the browser's database busy for the first ten seconds, like a disk that is slow after a power cut. */
+function slowDown(): void {
+  indexedDB.open('copies').onsuccess = ({ target }) => {
+    const store = (target as IDBOpenDBRequest).result.transaction('copies', 'readwrite').objectStore('copies');
+    const delay = () => {
+      if (performance.now() < 10_000) store.get('').onsuccess = delay;
+    };
+    delay();
+  };
+}
+
+test("a voucher isn't lost if the disk is slow after a power cut", async ({ switchOn }) => {
+  const { page, terminal } = await switchOn();
+  await terminal.tray.turn('Brak papieru');
+  await page.waitForTimeout(6_000);
+  await press(page, 'Wypłać');
+  await press(page, 'potwierdź');
+  await expect(page.getByText(NOT_PRINTED)).toBeVisible();
+
+  const next = await switchOn(slowDown);
+  await press(next.page, 'Wydrukuj ponownie');
+  await next.terminal.tray.has(1);
+});
+
 test('a cashier is asked about the ticket that waited for paper when the power was cut', async ({
   control,
   switchOn,

@@ -22,10 +22,14 @@ export function browserDatabase(database: string) {
       opened.close();
     }
   }
-  const inTime = <T>(work: Promise<T>): Promise<T> => firstValueFrom(from(work).pipe(timeout(LONGEST_WAIT)));
+  const inTime = <T>(work: Promise<T>, limit = LONGEST_WAIT): Promise<T> =>
+    firstValueFrom(from(work).pipe(timeout(limit)));
   return {
-    get: <T>(name: string): Promise<T | undefined> =>
-      inTime(inStore('readonly', (store) => store.get(name) as IDBRequest<T>)),
+    get: <T>(name: string, limit?: number): Promise<T | undefined> =>
+      inTime(
+        inStore('readonly', (store) => store.get(name) as IDBRequest<T>),
+        limit,
+      ),
     /** Resolves when the value is on disk. */
     put: (name: string, value: unknown): Promise<unknown> =>
       inTime(inStore('readwrite', (store) => store.put(value, name))),
