@@ -150,7 +150,7 @@ function detailsOf(account: Account, now: number): UserDetails {
     first_name: account.firstName,
     last_name: account.lastName,
     gender: texts['gender'] === RegistrationGender.female ? 'Kobieta' : 'Mężczyzna',
-    birth_date: texts['birth_date'] ?? '1990-05-17',
+    birth_date: texts['birth_date']!,
     address_1,
     address_2,
     city,

@@ -154,6 +154,12 @@ it('refuses a player who has excluded himself, whatever login he chooses', async
   expect(Object.keys((await visitor.ask('POST', SMS, code)).body.errors)).toEqual(['code']);
   server.clock.step(24 * 3_600_000);
   expect((await send(other)).status).toBe(200);
+
+  await visitor.logIn('gracz', 'Gracz+2027');
+  const { first_name, last_name, birth_date } = (await visitor.ask('GET', '/user-api/user/details/')).body;
+  await visitor.ask('POST', '/user-api/user/time_block/', { time: '1d' });
+  const sixth = { login: 'adam', email: 'adam@example.com', email_repeat: 'adam@example.com' };
+  expect((await send({ ...sixth, first_name, last_name, birth_date })).body).toEqual({ error: expect.any(String) });
 });
 
 it('reserves the login and e-mail of an unfinished registration for a day', async () => {

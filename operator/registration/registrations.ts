@@ -1,7 +1,7 @@
 import type { FastifyReply } from 'fastify';
 import { RegistrationStatus } from '../../src/records/account.enums.ts';
 import { DocumentsType } from '../../src/records/documents.model.ts';
-import { bareTelephone, openAccount } from '../accounts/account.ts';
+import { type Account, bareTelephone, openAccount } from '../accounts/account.ts';
 import { CODE_ATTEMPTS, DEMO_CODE, send } from '../accounts/codes.ts';
 import { takeDocument } from '../accounts/document-routes.ts';
 import { refuse } from '../accounts/requests.ts';
@@ -228,5 +228,7 @@ class Registrations {
 
 export const registrationsOf = lazyState((server: ServerContext) => new Registrations(server));
 
-/** The data from a player's registration form, by field name. Empty for demo accounts. */
-export const registeredWith = lazyState((_account: object): { texts: Record<string, string> } => ({ texts: {} }));
+/** The data from a player's registration form, by field name. Demo accounts have only what identifies a person. */
+export const registeredWith = lazyState(({ firstName, lastName }: Account): { texts: Record<string, string> } => ({
+  texts: { first_name: firstName, last_name: lastName, birth_date: '1990-05-17' },
+}));
