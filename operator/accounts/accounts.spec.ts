@@ -159,6 +159,10 @@ it('asks a new player for every answer that is due, then about raised limits, an
   await visitor.ask('POST', '/wallet-api/api/user/confirm-limit/', { json });
   expect(await balance()).toMatchObject({ reality_check: { bets: '0.00' } });
   expect(await balance()).not.toHaveProperty('reality_check');
+
+  await visitor.logIn('kasjer', 'Kasjer+2027');
+  server.clock.step(60 * 60_000);
+  expect(await balance(), 'a cashier has nothing to answer').not.toHaveProperty('reality_check');
 });
 
 it('lets a player reset a forgotten password by a code, and gives unknown people the same answer', async () => {

@@ -1,6 +1,6 @@
 import type { FastifyInstance } from 'fastify';
 import type { BalanceInfo } from '../../src/records/session.model.ts';
-import type { Account } from '../accounts/account.ts';
+import { type Account, AccountKind } from '../accounts/account.ts';
 import type { Session } from '../accounts/sessions.ts';
 import type { ServerContext, Service } from '../server-context.ts';
 import { registerBonuses } from './bonus-routes.ts';
@@ -46,7 +46,7 @@ function notices(
   together: boolean,
 ): Pick<BalanceInfo, 'confirm_limits' | 'reality_check'> {
   const { account } = session;
-  if (Object.values(account.due).some(Boolean)) return {};
+  if (account.kind !== AccountKind.Player || Object.values(account.due).some(Boolean)) return {};
   if (account.pendingNotices[0] === 'raises') {
     account.pendingNotices.shift();
     account.limits.offerRaise(LimitType.Deposit, LimitPeriod.Month, now);
