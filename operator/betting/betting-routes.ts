@@ -11,6 +11,7 @@ import type { ServerContext, Service } from '../server-context.ts';
 import { paymentsOf } from '../payments/payments.ts';
 import { idsOf, momentOf, type Query, textOf } from '../query.ts';
 import { ranged } from '../range.ts';
+import { terminalOf } from '../terminal/terminal-routes.ts';
 import { winBonusOf } from '../wallet/bonuses.ts';
 import { fromGrosz, toGrosz } from '../wallet/money.ts';
 import { couponRecord, couponStake, type Coupon } from './coupon.ts';
@@ -222,7 +223,8 @@ function registerPayouts(app: FastifyInstance, server: ServerContext): void {
         return couponRecord(coupon);
       case 'cashvio': {
         coupon.awaitsPayout = false;
-        coupon.voucherAt = now;
+        // A voucher that a player gets at home belongs to no shop's report.
+        if (terminalOf(session).device) coupon.voucherAt = now;
         const voucher = { code: randomCode(24), amount: coupon.payout.net, at: now };
         paymentsOf(server).vouchers.set(voucher.code, voucher.amount);
         return {
