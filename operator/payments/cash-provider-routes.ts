@@ -44,7 +44,7 @@ export const cashProviderLogin: Service = {
     app.post('/cashvio/terminal/login/', (request, reply) => {
       const name = text(fields(request), 'visit');
       const visit = visits.get(name);
-      if (!visit) throw refuse.action('Sesja Cashvio wygasła.');
+      if (!visit || visit.until < clock.now()) throw refuse.action('Sesja Cashvio wygasła.');
       visits.delete(name);
       const { status, login } = visit;
       if (status !== GetInfoStatus.LOGGED) return { status };
@@ -127,6 +127,8 @@ const providerPage = (content: string, own: string): string =>
           const { isPaid } = await (await fetch(${JSON.stringify(own)}, { method: 'POST', body })).json();
           // The voucher may have been paid in on another page meanwhile. A login's answer has no "isPaid".
           if (event === 'SESSION_SUCCEEDED' && isPaid === false) event = 'USER_LEFT_SESSION';
+          // The answer to "Zatwierdź" may have been lost. The player must still hear that he has paid.
+          if (isPaid) event = 'SESSION_SUCCEEDED';
         }
         parent.postMessage(JSON.stringify({ event, visit: sent.visit }), '*');
       });
