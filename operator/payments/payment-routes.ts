@@ -178,8 +178,7 @@ function payCode(payments: Payments, account: Account, id: number, sent: Fields,
   if (!/^[A-Z0-9]{24}$/.test(voucher)) throw refuse.action('Ten kod Cashvio jest nieprawidłowy.');
   const amount = payments.vouchers.get(voucher) ?? FOREIGN_VOUCHER;
   if (!amount) throw refuse.action('Ten voucher został już wykorzystany.');
-  // The dialog for a voucher's code has no field for the amount, so a refused amount is reported as a general message.
-  if (account.kind === AccountKind.Player) payments.checkDeposit(account, amount, refuse.action);
+  payments.checkDeposit(account, amount, voucher);
   const { key } = payments.deposit({ account, method: 'CASHVIO', amount, voucher });
   return { options: { iframe_src: `${addressesOf(request).provider}payment/${key}` } } satisfies PaymentSubmitResponse;
 }

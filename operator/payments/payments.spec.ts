@@ -103,9 +103,14 @@ it('pays a voucher in once, and reports success only to the page that did so', a
 
 it('takes vouchers from a player within his deposit limit, and from a cashier by both payment methods', async () => {
   expect((await payCode(58)).body.error_message).toContain('kodem');
-  const limit = { deposit_limit: '49', deposit_limit_period: 'D' };
+  const limit = { deposit_limit: '99', deposit_limit_period: 'D' };
   await player.ask('POST', '/wallet-api/api/user/set-limit/', limit);
-  expect(await payCode(25)).toMatchObject({ status: 400, body: { error_message: expect.stringContaining('49,00') } });
+  const entered = [await payCode(25), await payCode(25), await payCode(25, 'B')];
+  expect(
+    entered.map(({ status }) => status),
+    'the same code again, then another',
+  ).toEqual([200, 200, 400]);
+  expect(entered[2]!.body.error_message).toContain('99,00');
   await player.logIn('kasjer', 'Kasjer+2027');
   await player.standAtTill();
   for (const id of [25, 58]) expect((await payCode(id)).status).toBe(200);

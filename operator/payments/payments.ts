@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import { type PendingWithdrawal, TransactionStatus, type UserTransaction } from '../../src/records/payments.model.ts';
-import type { Account } from '../accounts/account.ts';
+import { type Account, AccountKind } from '../accounts/account.ts';
 import { refuse } from '../accounts/requests.ts';
 import { lazyState, type ServerContext } from '../server-context.ts';
 import { plainDate, startNextBonus } from '../wallet/bonuses.ts';
@@ -159,14 +159,19 @@ export class Payments {
   }
 
   /** Refuses a deposit if the player still has to accept new terms, or if it exceeds his deposit limit. */
-  checkDeposit(account: Account, amount: Grosz, refused = (text: string) => refuse.field('amount', text)): void {
+  checkDeposit(account: Account, amount: Grosz, voucher?: string): void {
+    if (account.kind !== AccountKind.Player) return;
     if (account.due.terms) throw refuse.request('Przed wpłatą zaakceptuj nowy regulamin.');
-    // Deposits that can still be paid count, too. Otherwise a player could begin several and pay them all.
+    // Deposits that can still be paid count, too. Otherwise a player could begin several and pay them all. But a
+    // voucher pays only once, however often its code is entered.
     const begun = [...this.#deposits.values()]
-      .filter((deposit) => deposit.account === account && deposit.state === 'open')
+      .filter((one) => one.account === account && one.state === 'open' && (!voucher || one.voucher !== voucher))
       .reduce((sum, deposit) => sum + deposit.amount, 0);
     const limit = account.limits.brokenBy([LimitType.Deposit], begun + amount, account.ledger, this.#now);
-    if (limit) throw refused(`Ta wpłata przekracza Twój limit wpłat ${moneyText(limit.value)}.`);
+    if (!limit) return;
+    const problem = `Ta wpłata przekracza Twój limit wpłat ${moneyText(limit.value)}.`;
+    // The dialog for a voucher's code has no field for the amount.
+    throw voucher ? refuse.action(problem) : refuse.field('amount', problem);
   }
 
   get #now(): number {
