@@ -42,6 +42,8 @@ interface DepositMethod {
   /** Starts the payment, or throws an error if the form has mistakes. */
   pay: (wanted: Wanted) => PaymentSubmitResponse;
   hasBonuses?: boolean;
+  /** Whether the player pays on a bank's page, which replaces the app. A terminal would be stuck there. */
+  leavesApp?: boolean;
   /** Path of the page where the player can open an account for this payment method. */
   signUp?: string;
 }
@@ -80,9 +82,16 @@ export const depositMethods: readonly DepositMethod[] = [
       return blik(wanted);
     },
   },
-  { method: method(12, 'PRZELEWY24', 10, 5000), hasBonuses: true, fields: () => [AMOUNT], pay: bankPage },
+  {
+    method: method(12, 'PRZELEWY24', 10, 5000),
+    leavesApp: true,
+    hasBonuses: true,
+    fields: () => [AMOUNT],
+    pay: bankPage,
+  },
   {
     method: method(13, 'CREDIT_DEBIT_CARD', 10, 5000),
+    leavesApp: true,
     hasBonuses: true,
     fields: (account) => [...cardFields(account), AMOUNT],
     pay(wanted) {
@@ -110,6 +119,7 @@ export const depositMethods: readonly DepositMethod[] = [
   },
   {
     method: method(16, 'MUCHBETTER', 10, 2000),
+    leavesApp: true,
     signUp: 'muchbetter',
     fields: () => [{ name: 'telephone', label: 'Numer telefonu', type: 'text' }, AMOUNT],
     pay(wanted) {
@@ -121,6 +131,7 @@ export const depositMethods: readonly DepositMethod[] = [
   },
   {
     method: method(17, 'BANK_TRANSFER', 50, 20_000),
+    leavesApp: true,
     fields: () => [
       {
         name: 'bank',

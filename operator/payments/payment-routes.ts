@@ -34,12 +34,6 @@ function registerPayments(app: FastifyInstance, server: ServerContext): void {
     if (account.kind !== AccountKind.Player) throw refuse.request('Wypłacać pieniądze mogą tylko gracze.');
     return account;
   };
-  /** Customers of a terminal share its account, and must not see each other's payments. */
-  const historyOf = (request: FastifyRequest) => {
-    const account = accountOf(request);
-    if (account.kind === AccountKind.Terminal) throw refuse.request('Zaloguj się, aby kontynuować', 401);
-    return paymentProfileOf(account);
-  };
   const noteRefusal = <T>(
     type: 'D' | 'W',
     account: Account,
@@ -55,7 +49,11 @@ function registerPayments(app: FastifyInstance, server: ServerContext): void {
     }
   };
 
-  app.get('/api/payment/', (request) => accountOf(request) && listOf(depositMethods));
+  app.get('/api/payment/', (request) => {
+    accountOf(request);
+    const isTerminal = request.headers['device'] === 'terminal';
+    return listOf(depositMethods.filter(({ leavesApp }) => !(isTerminal && leavesApp)));
+  });
   app.get('/api/payment/:id', (request) =>
     depositDetails(methodOf(request, depositMethods), accountOf(request), addressesOf(request).site),
   );
@@ -129,11 +127,16 @@ function registerPayments(app: FastifyInstance, server: ServerContext): void {
     return {};
   });
 
-  app.get('/rest/usertransactions/', (request) =>
-    paged(historyOf(request).transactions, request, '/payment-api/rest/usertransactions/'),
-  );
+  app.get('/rest/usertransactions/', (request) => {
+    const account = accountOf(request);
+    // Customers of a terminal share its account, and must not see each other's payments. But the app looks here for a
+    // deposit that it has just sent.
+    const earliest = account.kind === AccountKind.Terminal ? server.clock.now() - 3 * 60_000 : -Infinity;
+    const rows = paymentProfileOf(account).transactions.filter(({ date }) => Date.parse(date) >= earliest);
+    return paged(rows, request, '/payment-api/rest/usertransactions/');
+  });
   app.get('/rest/userwithdrawals/', (request) => {
-    const rows = historyOf(request).withdrawals.map(
+    const rows = paymentProfileOf(accountOf(request)).withdrawals.map(
       ({ row: _row, amount: _amount, doneAt: _doneAt, ...shown }) => shown,
     );
     return paged(rows, request, '/payment-api/rest/userwithdrawals/');

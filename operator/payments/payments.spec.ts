@@ -116,6 +116,18 @@ it('takes vouchers from a player within his deposit limit, and from a cashier by
   for (const id of [25, 58]) expect((await payCode(id)).status).toBe(200);
 });
 
+it("shows a terminal's customers no bank's page, and only the payments of the last minutes", async () => {
+  player = new Visitor(server);
+  await player.standAtTill();
+  await player.info();
+  const methods = await player.ask('GET', '/payment-api/api/payment/', undefined, { device: 'terminal' });
+  expect(methods.body.map(({ name }: { name: string }) => name)).toEqual(['BLIK', 'TPAY', 'CASHVIO']);
+  await deposit(11, { amount: '20', blik_code: '123456' });
+  expect(await lastRow()).toMatchObject({ status: 1 });
+  server.clock.step(3 * 60_000 + 1);
+  expect(await lastRow()).toBeUndefined();
+});
+
 it('pays nothing out before the player has sent his documents', async () => {
   await player.logIn('dwa', 'Dwa+2027');
   await player.ask('POST', '/user-api/2fa/check_2fa_token/', { email_token: '123456' });
