@@ -1,4 +1,5 @@
 Element.prototype.checkVisibility = () => true;
+Element.prototype.scrollIntoView = () => undefined;
 
 // Each test starts with an empty storage. "pagehide" makes the previous test's app store its pending changes now, not
 // during the next test.

@@ -1,5 +1,5 @@
 import { DecimalPipe } from '@angular/common';
-import { Component, inject, input, output, signal } from '@angular/core';
+import { Component, ElementRef, Injector, afterNextRender, inject, input, output, signal } from '@angular/core';
 import { FormControl, FormGroup, ReactiveFormsModule, Validators } from '@angular/forms';
 import { withPoint } from '../../core/money/money';
 import { MyLimitPeriod, MyLimitType } from '../../records/limits.model';
@@ -7,6 +7,7 @@ import { commands, unknownOutcomeMessage } from '../../session/commands';
 import { CompulsoryDialogs } from '../../session/compulsory-dialogs.service';
 import { ModalComponent } from '../../ui/dialogs/modal.component';
 import { FieldMessageComponent } from '../../ui/forms/field-message.component';
+import { showFirstError } from '../../ui/forms/first-error';
 import { showServerMessages } from '../../ui/forms/server-messages';
 import { DateTextPipe } from '../../ui/pipes/date-text.pipe';
 import { TapOnceDirective } from '../../ui/views/tap-once.directive';
@@ -30,6 +31,8 @@ type LimitsForm = FormGroup<Record<string, FormControl<number | string>>>;
 export class TableLimitsFormComponent {
   private readonly responsibleGamblingService = inject(ResponsibleGamingToolsService);
   private readonly compulsoryDialogs = inject(CompulsoryDialogs);
+  private readonly element: HTMLElement = inject(ElementRef).nativeElement;
+  private readonly injector = inject(Injector);
 
   /** Whether to show just the fields for new limits, without the current limits. */
   readonly shortVersion = input(false);
@@ -97,6 +100,8 @@ export class TableLimitsFormComponent {
     const { whole } = showServerMessages(form, refusal, { choose: (texts) => texts.at(-1) });
     const isExplained = Object.values(form.controls).some((control) => control.hasError('serverSide'));
     this.singleError.set(whole ?? (isExplained ? '' : REFUSED));
+    // On a phone, the refused row may be far above the button.
+    if (isExplained) afterNextRender(() => showFirstError(this.element), { injector: this.injector });
   }
 }
 

@@ -34,7 +34,6 @@ class Owner {
 }
 
 async function setUp() {
-  HTMLElement.prototype.scrollIntoView ??= () => undefined;
   const fixture = TestBed.createComponent(Owner);
   await fixture.whenStable();
   const element = fixture.nativeElement as HTMLElement;

@@ -14,7 +14,6 @@ const intervalBalanceRequest = vi.fn();
 const details = { name: 'BLIK', limits: {}, fields: [{ name: 'amount', label: 'Kwota', type: 'text' }] };
 
 function open(getDepositMethodDetails: () => Observable<object>): ComponentFixture<DepositMethodComponent> {
-  HTMLElement.prototype.scrollIntoView ??= () => undefined;
   TestBed.configureTestingModule({
     providers: [
       provideRouter([]),

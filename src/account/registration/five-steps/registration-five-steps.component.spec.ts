@@ -26,7 +26,6 @@ async function settled(fixture: ComponentFixture<unknown>): Promise<void> {
 }
 
 async function setUp(tab: number, options: object = { status: 'open_basic' }) {
-  HTMLElement.prototype.scrollIntoView ??= () => undefined;
   HTMLElement.prototype.scrollTo ??= () => undefined;
   const service = {
     fetchRegistrationSingleStepFormOptions: vi.fn((): Observable<object> => of(options)),
