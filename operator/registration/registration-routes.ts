@@ -116,7 +116,9 @@ function registerRegistration(app: FastifyInstance, server: ServerContext): void
     const phone = textOf(request.query as Query, 'phone');
     if (phone === undefined) {
       const options = optionsFor(session);
-      if (options.user?.telephone) options.user.telephone = digitsOf(options.user.telephone);
+      // The player may have corrected the number in another browser.
+      if (options.user?.telephone)
+        options.user.telephone = digitsOf(current?.code?.telephone ?? options.user.telephone);
       return options;
     }
     if (current?.status !== RegistrationStatus.smsVerification) return { status: optionsFor(session).status };

@@ -103,7 +103,7 @@ it('opens an account after an SMS code; the account can deposit, bet and log in 
   expect((await visitor.ask('GET', `${SMS}?phone=12`)).body.errors).toHaveProperty('telephone');
   expect((await visitor.ask('GET', `${SMS}?phone=0048%20500600702`)).body.status).toBe('sms_verification');
   expect((await visitor.ask('GET', `${SMS}?phone=%2B48500600702`)).body).toHaveProperty('error_message');
-  expect((await visitor.ask('GET', SMS)).body.user.telephone, 'until the code is right').toBe('48500600701');
+  expect((await visitor.ask('GET', SMS)).body.user.telephone, 'where the code went').toBe('0048500600702');
   const code = (text: string, telephone: string) => visitor.ask('POST', SMS, { code: text, telephone });
   expect((await code('123456', '48500600701')).body.errors).toHaveProperty('code');
   expect((await code('111111', '%2B48500600702')).body.errors).toHaveProperty('code');
