@@ -92,7 +92,7 @@ it('keeps a blocked player out until his block ends, whatever way he logs in, an
   expect((await post('user/time_block/', { time: 'x' })).status).toBe(400);
   expect((await post('user/time_block/', { time: '3m' })).status).toBe(200);
   expect((await visitor.info()).status).toBe('not_logged');
-  const error_message = 'Konto jest zablokowane do 15.06.2027.';
+  const error_message = 'Konto jest zablokowane do 15.06.2027, 14:00.';
   const check = () => visitor.ask('GET', '/user-api/user/check-session/');
   expect(await check()).toMatchObject({ status: 401, body: { status: 'logout', error_message } });
   const logIn = () => visitor.logIn('gracz', 'Gracz+2027');

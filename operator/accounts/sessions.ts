@@ -60,7 +60,7 @@ export function ofPerson<Given extends Session & { account: Account }>(session: 
 
 export function blockMessage(until: number): string {
   if (until === Infinity) return 'Konto jest zablokowane na stałe.';
-  const date = new Date(until).toLocaleDateString('pl-PL', { day: '2-digit', month: '2-digit', year: 'numeric' });
+  const date = new Date(until).toLocaleString('pl-PL', { dateStyle: 'short', timeStyle: 'short' });
   return `Konto jest zablokowane do ${date}.`;
 }
 
