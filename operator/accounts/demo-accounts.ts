@@ -62,7 +62,7 @@ export function demoAccounts(now: number): Account[] {
       product: index % 3 === 2 ? 'casino' : 'sportsbook',
       enqueueing_date: plainDate(now - (12 - index) * DAY),
       bonus_amount: 10 + 5 * index,
-      bonus_base_deposit: 50 + 25 * index,
+      bonus_base_deposit: 0,
       bonus_currency: 'PLN',
       status: 'Q' as const,
       days_valid: 14,

@@ -81,7 +81,8 @@ function registerPayments(app: FastifyInstance, server: ServerContext): void {
   app.get('/tpay/verify-deposit-status/*', (request) => {
     const { '*': reference } = request.params as { '*': string };
     const { state } = payments.find(reference.replace(/\/$/, '').replace(/^.*\//, ''), accountOf(request));
-    if (state === Result.Fail) throw refuse.form('Kod BLIK wygasł. Wygeneruj nowy i spróbuj ponownie.');
+    if (state === Result.Fail || state === Result.Abort)
+      throw refuse.form('Kod BLIK wygasł. Wygeneruj nowy i spróbuj ponownie.');
     return { status: state === Result.Ok };
   });
   for (const result of Object.values(Result)) {

@@ -201,7 +201,7 @@ export class Payments {
       product: 'sportsbook',
       enqueueing_date: plainDate(this.#now),
       bonus_amount: fromGrosz(Math.floor(bonus)),
-      bonus_base_deposit: fromGrosz(amount),
+      bonus_base_deposit: 0,
       bonus_currency: 'PLN',
       status: 'Q',
       days_valid: 14,
