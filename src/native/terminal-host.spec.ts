@@ -5,29 +5,22 @@ const fail = () => {
 };
 
 it.each([
-  { host: 'returns the name', answers: [() => 'kioskdesk'], atStart: 'kioskdesk' },
-  { host: 'returns a promise', answers: [async () => 'kioskdesk'], atStart: 'kioskdesk' },
-  { host: 'fails at first', answers: [async () => fail(), fail, async () => 'kioskdesk'], later: 'kioskdesk' },
-  { host: 'never answers', answers: [() => new Promise(() => undefined)] },
-])('the app starts with a host that $host', async ({ answers, atStart, later = atStart }) => {
+  { host: 'returns promises', names: [async () => 'kioskdesk'], width: async () => 576, wait: 0 },
+  { host: "doesn't know its name at first", names: [async () => fail(), fail, async () => 'kioskdesk'], wait: 10_000 },
+  {
+    host: 'never tells the width',
+    names: [async () => 'kioskdesk'],
+    width: () => new Promise(() => undefined),
+    wait: 5_000,
+  },
+])('the app starts with the name of a host that $host', async ({ names, width, wait }) => {
   vi.useFakeTimers();
   vi.spyOn(console, 'error').mockReturnValue();
-  const calls = [...answers];
-  Object.assign(terminalHost, { TerminalSerialNumber: () => (calls.length > 1 ? calls.shift() : calls[0])!() });
-  const name = () => {
-    try {
-      return terminalHost.TerminalSerialNumber!();
-    } catch {
-      return undefined;
-    }
-  };
-  let names: unknown[] = [];
-  void awaitConstants().then(() => (names = [name()]));
-  await vi.advanceTimersByTimeAsync(5_000);
-  expect(names).toEqual([atStart]);
-  await vi.advanceTimersByTimeAsync(10_000);
-  expect(name()).toBe(later);
-  delete terminalHost.TerminalSerialNumber;
+  Object.assign(terminalHost, { TerminalSerialNumber: () => names.shift()!(), TerminalPrinterWidth: width });
+  const before = Date.now();
+  const start = awaitConstants().then(() => [terminalHost.TerminalSerialNumber!(), Date.now() - before]);
+  await vi.advanceTimersByTimeAsync(wait);
+  expect(await Promise.race([start, 'not started'])).toEqual(['kioskdesk', wait]);
   vi.restoreAllMocks();
   vi.useRealTimers();
 });

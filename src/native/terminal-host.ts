@@ -74,7 +74,7 @@ export function tryHost<T>(call: (host: Partial<TerminalHost>) => T): T | undefi
   }
 }
 
-/** Milliseconds that the app's start waits for the host program, and between two attempts to get an answer from it. */
+/** Milliseconds that the app's start waits for the paper's width, and between two attempts to get an answer. */
 const PATIENCE = 5_000;
 const pause = () => new Promise((resolve) => setTimeout(resolve, PATIENCE));
 
@@ -84,8 +84,11 @@ const pause = () => new Promise((resolve) => setTimeout(resolve, PATIENCE));
  * functions return them directly.
  */
 export async function awaitConstants(): Promise<void> {
-  const answers = Promise.all([awaitConstant('TerminalSerialNumber'), awaitConstant('TerminalPrinterWidth')]);
-  await Promise.race([answers, pause()]);
+  const width = awaitConstant('TerminalPrinterWidth');
+  // The app can't start without the name: it couldn't log the device in, and wouldn't know whether the device is a
+  // cashier station.
+  await awaitConstant('TerminalSerialNumber');
+  await Promise.race([width, pause()]);
 }
 
 async function awaitConstant(name: 'TerminalSerialNumber' | 'TerminalPrinterWidth'): Promise<void> {
@@ -93,7 +96,6 @@ async function awaitConstant(name: 'TerminalSerialNumber' | 'TerminalPrinterWidt
   let answer = tryHost(() => ask?.());
   if (!(answer instanceof Promise)) return;
   const replace = (read: () => unknown) => Object.assign(terminalHost, { [name]: read });
-  // Until the name is known, the device must not log itself in: it may be a cashier station.
   replace(() => {
     throw new Error(`The host program has not answered ${name}`);
   });
