@@ -9,14 +9,14 @@ interface Running {
   terminal: Terminal;
 }
 
-const test = base.extend<{ switchOn: (host?: () => void) => Promise<Running> }>({
+const test = base.extend<{ switchOn: (...scripts: (() => void)[]) => Promise<Running> }>({
   /**
    * Starts the terminal. If it is already running, the test first cuts its power, so that the browser can't save its
-   * data. `host` runs before the app and may define functions of the terminal's host.
+   * data. `scripts` run before the app, and may define functions of the terminal's host.
    */
   switchOn: async ({ launchOptions, baseURL, viewport }, use, info) => {
     let running: BrowserContext | undefined;
-    await use(async (host) => {
+    await use(async (...scripts) => {
       if (running) await pullPlug(running);
       running = await chromium.launchPersistentContext(info.outputPath('profile'), {
         ...launchOptions,
@@ -24,7 +24,7 @@ const test = base.extend<{ switchOn: (host?: () => void) => Promise<Running> }>(
         viewport,
       });
       const page = await running.newPage();
-      if (host) await page.addInitScript(host);
+      for (const script of scripts) await page.addInitScript(script);
       await page.goto('/pl');
       return { page, terminal: new Terminal(page) };
     });
@@ -92,7 +92,21 @@ function printEndlessly(): void {
   });
 }
 
-test('a ticket and a voucher are on disk before the printer starts', async ({ control, switchOn }) => {
+/** Keeps the browser's database busy for the first ten seconds, like a disk that is slow after a power cut. */
+function slowDown(): void {
+  indexedDB.open('copies').onsuccess = ({ target }) => {
+    const store = (target as IDBOpenDBRequest).result.transaction('copies', 'readwrite').objectStore('copies');
+    const delay = () => {
+      if (performance.now() < 10_000) store.get('').onsuccess = delay;
+    };
+    delay();
+  };
+}
+
+test('a ticket and a voucher are on disk before the printer starts, and a slow disk costs neither', async ({
+  control,
+  switchOn,
+}) => {
   await control.holdTime();
   const isPrinting = (page: Page) => page.waitForEvent('console', (line) => line.text() === 'The printer has started');
 
@@ -106,7 +120,7 @@ test('a ticket and a voucher are on disk before the printer starts', async ({ co
   await slip.placeButton.click();
   await hasBegun;
 
-  ({ page, terminal } = await switchOn(printEndlessly));
+  ({ page, terminal } = await switchOn(printEndlessly, slowDown));
   // The ticket may have come out, so the terminal asks before it prints the ticket again.
   await press(page, 'Tak');
   await page.waitForTimeout(6_000);
@@ -115,33 +129,9 @@ test('a ticket and a voucher are on disk before the printer starts', async ({ co
   await press(page, 'potwierdź');
   await hasBegun;
 
-  ({ page, terminal } = await switchOn());
+  ({ page, terminal } = await switchOn(slowDown));
   await press(page, 'Wydrukuj ponownie');
   await terminal.tray.has(1);
-});
-
-/** Keeps the browser's database busy for the first ten seconds, like a disk that is slow after a power cut. */
-function slowDown(): void {
-  indexedDB.open('copies').onsuccess = ({ target }) => {
-    const store = (target as IDBOpenDBRequest).result.transaction('copies', 'readwrite').objectStore('copies');
-    const delay = () => {
-      if (performance.now() < 10_000) store.get('').onsuccess = delay;
-    };
-    delay();
-  };
-}
-
-test("a voucher isn't lost if the disk is slow after a power cut", async ({ switchOn }) => {
-  const { page, terminal } = await switchOn();
-  await terminal.tray.turn('Brak papieru');
-  await page.waitForTimeout(6_000);
-  await press(page, 'Wypłać');
-  await press(page, 'potwierdź');
-  await expect(page.getByText(NOT_PRINTED)).toBeVisible();
-
-  const next = await switchOn(slowDown);
-  await press(next.page, 'Wydrukuj ponownie');
-  await next.terminal.tray.has(1);
 });
 
 test('a cashier is asked about the ticket that waited for paper when the power was cut', async ({

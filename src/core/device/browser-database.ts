@@ -1,7 +1,7 @@
 import { firstValueFrom, from, timeout } from 'rxjs';
 
-/** In ms. The app's start and printing wait for the database, and a damaged one may never respond. */
-const LONGEST_WAIT = 5_000;
+/** In ms: the longest wait for a read. The app's start waits for reads, and a damaged database may never respond. */
+const READ_TIMEOUT = 5_000;
 
 /** Stores values by name in IndexedDB, which writes them to disk at once. `localStorage` may write them later. */
 export function browserDatabase(database: string) {
@@ -22,17 +22,11 @@ export function browserDatabase(database: string) {
       opened.close();
     }
   }
-  const inTime = <T>(work: Promise<T>, limit = LONGEST_WAIT): Promise<T> =>
-    firstValueFrom(from(work).pipe(timeout(limit)));
   return {
-    get: <T>(name: string, limit?: number): Promise<T | undefined> =>
-      inTime(
-        inStore('readonly', (store) => store.get(name) as IDBRequest<T>),
-        limit,
-      ),
+    get: <T>(name: string, limit = READ_TIMEOUT): Promise<T | undefined> =>
+      firstValueFrom(from(inStore('readonly', (store) => store.get(name) as IDBRequest<T>)).pipe(timeout(limit))),
     /** Resolves when the value is on disk. */
-    put: (name: string, value: unknown): Promise<unknown> =>
-      inTime(inStore('readwrite', (store) => store.put(value, name))),
+    put: (name: string, value: unknown): Promise<unknown> => inStore('readwrite', (store) => store.put(value, name)),
   };
 }
 

@@ -28,10 +28,10 @@ type StoreRecord = Record<string, unknown>;
 
 /** Milliseconds until the app tries again to read a secret store. */
 const NEXT_TRY = 1_000;
-/** Milliseconds that the app's start waits for the copies on disk. */
-const LONGEST_START = 5_000;
-/** Milliseconds that a disk may need after a power cut. */
-const SLOW_DISK = 120_000;
+/** Milliseconds that a terminal's start waits for the copies on disk. After a power cut, disks are slow. */
+const LONGEST_START = 15_000;
+/** Milliseconds that printing waits for the disk. A damaged database may never respond. */
+const LONGEST_COPY = 5_000;
 
 /**
  * Stores the app's data on the device, as named JSON objects. Stores with passwords or keys are kept in the device's
@@ -101,16 +101,17 @@ export class LocalStorageService {
 
   /**
    * Restores copies that are newer than the local storage: a terminal's power may have been cut before the browser
-   * wrote its local storage to disk. The app's start doesn't wait for a slow disk. Its copies are restored later.
+   * wrote its local storage to disk.
    */
   async loadDiskCopies(): Promise<void> {
-    const restored = COPIED_STORES.map(async (store) => {
-      const copy = await diskCopies.get<StoreRecord>(store, SLOW_DISK).catch(() => undefined);
-      if (!copy || serialOf(copy) <= serialOf(this.getLocalStorage(store))) return;
-      plainStorage.write(store, JSON.stringify(copy));
-      this.syncFromOtherTabs(store);
-    });
-    await Promise.race([Promise.all(restored), new Promise((resolve) => setTimeout(resolve, LONGEST_START))]);
+    await Promise.all(
+      COPIED_STORES.map(async (store) => {
+        const copy = await diskCopies.get<StoreRecord>(store, LONGEST_START).catch(() => undefined);
+        if (!copy || serialOf(copy) <= serialOf(this.getLocalStorage(store))) return;
+        plainStorage.write(store, JSON.stringify(copy));
+        this.syncFromOtherTabs(store);
+      }),
+    );
   }
 
   /**
@@ -119,7 +120,7 @@ export class LocalStorageService {
    */
   async untilOnDisk(): Promise<void> {
     this.saveAll();
-    await this.copying;
+    await Promise.race([this.copying, new Promise((resolve) => setTimeout(resolve, LONGEST_COPY))]);
   }
 
   /** Loads a store if it isn't loaded yet. Call this before using the store. */
