@@ -93,9 +93,7 @@ describe('device login of a cashier', () => {
     };
     const start = async () => {
       TestBed.resetTestingModule();
-      const stores = TestBed.inject(LocalStorageService);
-      await stores.loadSecureStores();
-      stores.updateLocalStorage('login-mobile', isReadable ? { pin: '1234' } : {});
+      await TestBed.inject(LocalStorageService).loadSecureStores();
       return TestBed.inject(DeviceKeyService);
     };
     const key = await (await start()).signingKey();

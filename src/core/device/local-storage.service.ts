@@ -62,10 +62,7 @@ export class LocalStorageService {
    * the app closes.
    */
   private readonly secrets = new Map<LocalStorageNamespace, string>();
-  /**
-   * Secret stores that the device couldn't read. The device may still hold a key or a PIN there, so the app writes
-   * nothing over it.
-   */
+  /** Secret stores that the device couldn't read. It may still hold a key or a PIN there. */
   private readonly unread = new Set<LocalStorageNamespace>();
   /** Resolves when all copies so far are on disk. */
   private copying: Promise<unknown> = Promise.resolve();
@@ -224,7 +221,6 @@ export class LocalStorageService {
       return;
     }
     this.secrets.set(store, text);
-    if (this.unread.has(store)) return;
     credentialsFor(store)
       ?.write(store, text)
       .catch(() => console.error(`cannot keep the store "${store}"`));

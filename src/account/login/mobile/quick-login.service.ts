@@ -62,8 +62,9 @@ export class QuickLoginService {
       const typed = this.typed();
       if (!typed || player === undefined) return;
       if (!isSameLogin(player, typed.login)) this.declinePin();
-      // The device still stores another account's PIN. It is deleted, so that this player can choose his own.
-      else if (!this.isKept(player)) this.clear();
+      // The device still stores another account's PIN. It is deleted, so that this player can choose his own. If no PIN
+      // is known, nothing is deleted, because the device's storage may only have been unreadable when the app started.
+      else if (this.pin() && !this.isKept(player)) this.clear();
     });
   }
 
