@@ -1,4 +1,4 @@
-import { awaitConstants, terminalHost } from './terminal-host';
+import { awaitConstants, terminalHost, tryHost } from './terminal-host';
 
 const fail = () => {
   throw 'starting';
@@ -23,4 +23,11 @@ it.each([
   expect(await Promise.race([start, 'not started'])).toEqual(['kioskdesk', wait]);
   vi.restoreAllMocks();
   vi.useRealTimers();
+});
+
+it("an optional call's failure is only logged, even if it comes late", async () => {
+  const log = vi.spyOn(console, 'error').mockReturnValue();
+  for (const call of [fail, async () => fail()]) tryHost(call);
+  await vi.waitFor(() => expect(log).toHaveBeenCalledTimes(2));
+  vi.restoreAllMocks();
 });

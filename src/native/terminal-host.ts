@@ -66,10 +66,14 @@ export const terminalHost = globalThis as Partial<TerminalHost>;
 
 /** Calls the host program and returns undefined if the call fails. For calls that the app can do without. */
 export function tryHost<T>(call: (host: Partial<TerminalHost>) => T): T | undefined {
+  const log = (error: unknown) => console.error('The host program has failed', error);
   try {
-    return call(terminalHost);
+    const answer = call(terminalHost);
+    // The browser would report each rejection anew, but the app reports the same message only once.
+    if (answer instanceof Promise) answer.catch(log);
+    return answer;
   } catch (error) {
-    console.error('The host program has failed', error);
+    log(error);
     return undefined;
   }
 }
