@@ -27,7 +27,7 @@ it.each([
 
 it("an optional call's failure is only logged, even if it comes late", async () => {
   const log = vi.spyOn(console, 'error').mockReturnValue();
-  for (const call of [fail, async () => fail()]) tryHost(call);
+  for (const call of [fail, async () => fail()]) void tryHost(call);
   await vi.waitFor(() => expect(log).toHaveBeenCalledTimes(2));
   vi.restoreAllMocks();
 });
