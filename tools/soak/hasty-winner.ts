@@ -1,5 +1,6 @@
 import type { Page } from '@playwright/test';
 import { logInByRequest } from '../../e2e/support/log-in.ts';
+import { Terminal } from '../../e2e/support/terminal.ts';
 import { pick } from '../../operator/random.ts';
 import type { Match } from '../../src/records/match.model.ts';
 import type { MyBet } from '../../src/records/my-bet.model.ts';
@@ -65,7 +66,8 @@ export class HastyWinner extends HastyPerson {
   /** Pays out a ticket in cash. The screen must tell the cashier correctly whether the server has paid the ticket. */
   async #payTicketOut(): Promise<void> {
     const uuid = await this.control.sellWonTicket();
-    await this.#open(`${COUPONS}/${uuid}`);
+    // A cashier can only pay out tickets that she has scanned.
+    await new Terminal(this.page).scan(uuid);
     await this.#button('Wypłata').click();
     await this.#makeTrouble('betslip/cashout/');
     await this.tap(this.#button('wypłata'));
