@@ -222,6 +222,20 @@ it("believes the cash provider's own record of a login, not the message that cam
   expect(await visitor.info()).toMatchObject({ login: 'premia' });
 });
 
+it('logs in only the browser that has opened the page of the cash provider, even if its cookie has changed', async () => {
+  await visitor.info();
+  const visit = (await visitor.ask('GET', '/user-api/cashvio/payment_data/')).body.iframe_src.split('/').at(-1);
+  await visitor.logIn('gracz', 'Gracz+2027');
+  await visitor.ask('POST', `/cash-provider/login/${visit}`, { status: 'logged', login: 'premia', result: 'ok' });
+
+  const stranger = new Visitor(server);
+  await stranger.info();
+  const statuses: number[] = [];
+  for (const by of [stranger, visitor])
+    statuses.push((await by.ask('POST', '/user-api/cashvio/terminal/login/', { visit })).status);
+  expect(statuses).toEqual([400, 200]);
+});
+
 it('pages the inbox by links that end in the page number', async () => {
   await visitor.logIn('gracz', 'Gracz+2027');
   const page = async (number: string) => (await visitor.ask('GET', `/user-api/inbox/me/?full=1&page=${number}`)).body;

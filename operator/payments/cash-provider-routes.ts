@@ -14,6 +14,11 @@ const LONGEST_VISIT = 30 * 60_000;
 
 /** A visit to the cash provider's login page, and who has logged in there. */
 interface Visit {
+  /**
+   * The CSRF token of the cookie session that has opened the page. Only this session can log in with the visit. Its
+   * cookie may change meanwhile, for example when a terminal logs into its own account, but its token doesn't.
+   */
+  csrf: string;
   until: number;
   status: GetInfoStatus;
   login: string;
@@ -27,13 +32,14 @@ export const cashProviderLogin: Service = {
     const { sessions, accounts, clock } = server;
     const visits = visitsOf(server);
 
-    app.get('/cashvio/payment_data/', (request) => {
+    app.get('/cashvio/payment_data/', (request, reply) => {
       const code = textOf(request.query as Query, 'pay_code');
       if (code && !/^[A-Z0-9]{24}$/i.test(code)) throw refuse.action('Ten kod Cashvio jest nieprawidłowy.');
       const now = clock.now();
       for (const [visit, { until }] of visits) if (until < now) visits.delete(visit);
       const visit = randomUUID();
-      visits.set(visit, { until: now + LONGEST_VISIT, status: GetInfoStatus.NOT_LOGGED, login: '' });
+      const { csrf } = sessions.open(request, reply);
+      visits.set(visit, { csrf, until: now + LONGEST_VISIT, status: GetInfoStatus.NOT_LOGGED, login: '' });
       return { iframe_src: `${addressesOf(request).provider}login/${visit}${code ? `?pay_code=${code}` : ''}` };
     });
 
@@ -44,13 +50,14 @@ export const cashProviderLogin: Service = {
     app.post('/cashvio/terminal/login/', (request, reply) => {
       const name = text(fields(request), 'visit');
       const visit = visits.get(name);
-      if (!visit || visit.until < clock.now()) throw refuse.action('Sesja Cashvio wygasła.');
+      const session = sessions.open(request, reply);
+      if (visit?.csrf !== session.csrf || visit.until < clock.now()) throw refuse.action('Sesja Cashvio wygasła.');
       visits.delete(name);
       const { status, login } = visit;
       if (status !== GetInfoStatus.LOGGED) return { status };
       const account = accounts.get(login);
       if (account?.kind !== AccountKind.Player) throw refuse.action('Nie ma takiego konta gracza.');
-      sessions.logIn(sessions.open(request, reply), account, reply);
+      sessions.logIn(session, account, reply);
       return { status };
     });
   },
