@@ -151,11 +151,10 @@ function readLimits(account: Account, sent: Fields): Wanted[] {
     }
     const period = limitPeriods.find((one) => one === text(sent, `${name}_period`));
     if (!period && value > 0) throw refuse.anywhere('Wybierz okres limitu.');
-    wanted.push({
-      type,
-      period: period ?? account.limits.find(type)?.period ?? LimitPeriod.Day,
-      value: toGrosz(value),
-    });
+    // A removal names no period. With parallel limits, it means the daily limit, the only one that is shown on its own.
+    const { limits } = account;
+    const shown = limits.find(type, limits.parallel ? LimitPeriod.Day : undefined);
+    wanted.push({ type, period: period ?? shown?.period ?? LimitPeriod.Day, value: toGrosz(value) });
   }
   if (Object.keys(errors).length > 0) throw refuse.fields(errors);
   return wanted;

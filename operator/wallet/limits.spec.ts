@@ -60,6 +60,16 @@ it('lets each further raise of parallel limits wait longer', async () => {
   expect(days).toEqual([1, 7, 92, 92]);
 });
 
+it('removes the daily one of parallel limits if the request names no period', async () => {
+  await player.logIn('premia', 'Premia+2027');
+  for (const row of ['wager_W', 'wager_D'])
+    await player.ask('POST', '/wallet-api/api/user/set-limit/', { [row]: '50' });
+  await setLimit('0', '');
+  const rows = (await limits()).limits as { type: string; period: string; future_value: number | null }[];
+  const waiting = rows.filter(({ future_value }) => future_value !== null);
+  expect(waiting).toMatchObject([{ type: 'wager', period: 'D', future_value: 0 }]);
+});
+
 it('drops a cleared limit after a week', async () => {
   await setLimit('50', 'W');
   await setLimit('0', '');
