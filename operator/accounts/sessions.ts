@@ -30,7 +30,6 @@ export interface Session {
   endedWith?: { reason: string; until: number };
   /** The logged-in session that has replaced this guest session. */
   endedBy?: Session;
-  lastCheck: number;
   lastSeen: number;
 }
 
@@ -125,7 +124,7 @@ export class Sessions {
     this.#give(session, reply);
     session.account = account;
     session.live = randomKey();
-    session.loggedInAt = session.lastCheck = this.#now();
+    session.loggedInAt = this.#now();
     session.staked = 0;
     session.realityChecked = false;
     delete session.pending;
@@ -198,7 +197,6 @@ export class Sessions {
       loggedInAt: 0,
       staked: 0,
       realityChecked: false,
-      lastCheck: 0,
       lastSeen: this.#now(),
     };
     this.#byKey.set(key, session);

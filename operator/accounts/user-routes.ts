@@ -43,9 +43,7 @@ function registerUser(app: FastifyInstance, server: ServerContext): void {
         ? { status: GetInfoStatus.LOGOUT, error_message: session.endedWith.reason }
         : { status: GetInfoStatus.NOT_LOGGED };
     }
-    const now = clock.now();
-    session.account.limits.play(now - session.lastCheck, now);
-    session.lastCheck = now;
+    session.account.limits.play(session.loggedInAt, clock.now());
     return { status: GetInfoStatus.LOGGED };
   });
 

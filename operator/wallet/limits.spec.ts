@@ -112,12 +112,13 @@ it.each([
   });
 });
 
-it('counts game time in minutes used and hours allowed', async () => {
-  await player.logIn('premia', 'Premia+2027');
+it('counts game time in minutes used and hours allowed, and once for two open devices', async () => {
+  const phone = new Visitor(server);
+  for (const device of [player, phone]) await device.logIn('premia', 'Premia+2027');
   await player.ask('POST', '/wallet-api/api/user/set-limit/', { game_session_time_D: '1.6666666666666667' });
   for (let check = 0; check < 18; check++) {
     server.clock.step(10_000);
-    await player.ask('GET', '/user-api/user/check-session/');
+    for (const device of [player, phone]) await device.ask('GET', '/user-api/user/check-session/');
   }
   const rows = (await limits()).limits as { type: string; period: string }[];
   const row = rows.find(({ type, period }) => type === 'game_session_time' && period === 'D');

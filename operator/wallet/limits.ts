@@ -63,6 +63,7 @@ export class Limits {
   readonly parallel: boolean;
   readonly #limits: Limit[] = [];
   readonly #played = new Map<number, number>();
+  #lastCheck = 0;
   #lastChange = 0;
   /** When the player has raised limits. One request may raise several of them. */
   readonly #raises = new Set<number>();
@@ -157,8 +158,13 @@ export class Limits {
     });
   }
 
-  /** Adds the time between two session checks to the player's game time. */
-  play(ms: number, now: number): void {
+  /**
+   * Adds the time since the last session check to the player's game time. Two devices that are open at the same time use
+   * up no more time than one.
+   */
+  play(loggedInAt: number, now: number): void {
+    const ms = now - Math.max(loggedInAt, this.#lastCheck);
+    this.#lastCheck = now;
     const day = periodStart(LimitPeriod.Day, now);
     this.#played.set(day, (this.#played.get(day) ?? 0) + Math.min(Math.max(ms, 0), LONGEST_PAUSE));
   }
