@@ -54,7 +54,10 @@ const refusal = (code: number, title: string, detail?: string, selections?: Plac
     ...(selections ? { selections } : {}),
   } satisfies PlacingRefusal);
 
-const malformed = () => refusal(Code.Malformed, 'Nieprawidłowy kupon', 'Nie udało się odczytać kuponu.');
+/** A refusal that the app shows in a dialog. The heading is "Kupon" and the title. */
+const rejection = (code: number, detail: string) => refusal(code, 'odrzucony', detail);
+
+const malformed = () => rejection(Code.Malformed, 'Nie udało się odczytać kuponu.');
 
 function readSlip(body: unknown): Slip {
   if (!isRecord(body) || !Array.isArray(body['bets'])) throw malformed();
@@ -64,7 +67,7 @@ function readSlip(body: unknown): Slip {
   if (!type || count === 0 || count > MOST_ENTRIES || (type === 'combi' && count > 1)) throw malformed();
   if (!withBonus && body['bet_mode'] !== 'real') throw malformed();
   if (body['currency'] !== rules.currency) {
-    throw refusal(Code.Malformed, 'Nieprawidłowa waluta', `Zakłady przyjmujemy w ${rules.currency}.`);
+    throw rejection(Code.Malformed, `Zakłady przyjmujemy w ${rules.currency}.`);
   }
 
   const entries = body['bets'].map((bet: unknown) => {
@@ -109,11 +112,11 @@ export class BetPlacer {
     const slip = readSlip(body);
     const total = slip.entries.reduce((sum, entry) => sum + entry.stake, 0);
     if (account.due.terms && account.kind === AccountKind.Player) {
-      throw refusal(Code.Terms, 'Nowy regulamin', 'Zaakceptuj nowy regulamin, aby obstawiać zakłady.');
+      throw rejection(Code.Terms, 'Zaakceptuj nowy regulamin, aby obstawiać zakłady.');
     }
 
     if (account.kind === AccountKind.Cashier && !isAtTill(session)) {
-      throw refusal(Code.Other, 'Zakład odrzucony', 'Zakłady sprzedaje tylko zatwierdzone urządzenie kasy.');
+      throw rejection(Code.Other, 'Zakłady sprzedaje tylko zatwierdzone urządzenie kasy.');
     }
 
     const found = this.#lookUp(slip);
@@ -156,7 +159,7 @@ export class BetPlacer {
     for (const { items } of slip.entries) {
       for (const { id } of items) {
         const one = found.get(id) ?? offered(this.#context.offer, id);
-        if (!one) throw refusal(Code.Closed, 'Zakład zamknięty', 'Jedno ze zdarzeń nie jest już dostępne.');
+        if (!one) throw rejection(Code.Closed, 'Jedno ze zdarzeń nie jest już dostępne.');
         found.set(id, one);
       }
     }
@@ -182,12 +185,12 @@ export class BetPlacer {
     for (const { items, stake } of slip.entries) {
       const selections = items.map(({ id }) => found.get(id)!);
       if (conflicts(selections).length > 0) {
-        throw refusal(Code.Conflict, 'Zdarzenia wykluczają się', 'Nie można połączyć zakładów z jednego meczu.');
+        throw rejection(Code.Conflict, 'Nie można połączyć zakładów z jednego meczu.');
       }
-      if (stake < minimum) throw refusal(Code.Stake, 'Za niska stawka', `Minimalna stawka to ${moneyText(minimum)}.`);
+      if (stake < minimum) throw rejection(Code.Stake, `Minimalna stawka to ${moneyText(minimum)}.`);
       const limit = stakeLimit(selections);
       if (limit > 0 && stake > toGrosz(limit)) {
-        throw refusal(Code.Stake, 'Za wysoka stawka', `Maksymalna stawka to ${moneyText(toGrosz(limit))}.`);
+        throw rejection(Code.Stake, `Maksymalna stawka to ${moneyText(toGrosz(limit))}.`);
       }
     }
   }
@@ -195,17 +198,17 @@ export class BetPlacer {
   #bonusFor(account: Account, slip: Slip, total: Grosz): Coupon['bonus'] {
     const bonus = winBonusOf(account, this.#context.clock.now());
     if (slip.type !== 'combi' || !bonus) {
-      throw refusal(Code.Bonus, 'Bonus niedostępny', 'Tego kuponu nie można postawić za bonus.');
+      throw rejection(Code.Bonus, 'Tego kuponu nie można postawić za bonus.');
     }
     if (total !== bonus.money) {
-      throw refusal(Code.Bonus, 'Bonus niedostępny', `Stawka musi wynosić ${moneyText(bonus.money)}.`);
+      throw rejection(Code.Bonus, `Stawka musi wynosić ${moneyText(bonus.money)}.`);
     }
     return { code: bonus.code, multiplier: bonus.multiplier, expires: bonus.expires };
   }
 
   #checkCover(account: Account, total: Grosz): void {
     if (total > account.ledger.balance) {
-      throw refusal(Code.Cover, 'Brak środków', 'Na koncie nie ma wystarczających środków.');
+      throw rejection(Code.Cover, 'Na koncie nie ma wystarczających środków.');
     }
   }
 
@@ -214,7 +217,7 @@ export class BetPlacer {
     if (account.kind !== AccountKind.Player) return;
     const types = withBonus ? [LimitType.GameTime] : [LimitType.Wager, LimitType.Lost, LimitType.GameTime];
     const limit = account.limits.brokenBy(types, total, account.ledger, this.#context.clock.now());
-    if (limit) throw refusal(Code.Limit, 'Limit gry', limitTexts[limit.type]);
+    if (limit) throw rejection(Code.Limit, limitTexts[limit.type]);
   }
 
   /**
@@ -222,7 +225,7 @@ export class BetPlacer {
    * the last two amounts, a second attempt succeeds.
    */
   #refuseForTests(account: Account, slip: Slip, total: Grosz, found: ReadonlyMap<number, FoundSelection>): void {
-    if (total === 111_99) throw refusal(Code.Other, 'Zakład odrzucony', 'Bukmacher nie przyjął tego zakładu.');
+    if (total === 111_99) throw rejection(Code.Other, 'Bukmacher nie przyjął tego zakładu.');
     const code = total === 111_01 ? Code.RatesChanged : total === 111_06 ? Code.Suspended : undefined;
     if (!code) return;
     const betslip = [account.id, code, slip.type, ...found.keys()].join();
