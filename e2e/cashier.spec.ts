@@ -102,7 +102,7 @@ test("a cashier's day: from a printed login to the report of the till", async ({
     const all = await coupons(page);
     const sold = all.filter(({ merchantData, created }) => merchantData && isToday(created));
     const paid = all.filter(({ merchantData }) => isToday(merchantData?.payoutInfo?.date));
-    const total = (amounts: number[]) => amounts.reduce((sum, amount) => sum + amount, 0);
+    const total = (amounts: number[]) => amounts.reduce((sum, amount) => sum + amount, 0).toFixed(2);
 
     for (const day of ['data od', 'data do']) {
       await page.getByLabel(day).click();

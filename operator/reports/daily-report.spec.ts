@@ -32,8 +32,11 @@ it('adds up what a day has brought into the till and taken out of it', async () 
   await cashier.ask('PUT', `/sportsbook/_api/v1/betslip/cashout/${BEARER_CODES.cashier}`, payout);
 
   expect((await report('2027-03-15T00:00:00.000Z')).summary).toMatchObject({
-    cashIn: { merchants: { amount: 12.5, transactionsCount: 1 }, total: { amount: 12.5 } },
-    cashOut: { merchants: { amount: 22, transactionsCount: 1 }, terminals: { amount: 0, transactionsCount: 0 } },
+    cashIn: { merchants: { amount: '12.50', transactionsCount: 1 }, total: { amount: '12.50' } },
+    cashOut: {
+      merchants: { amount: '22.00', transactionsCount: 1 },
+      terminals: { amount: '0.00', transactionsCount: 0 },
+    },
   });
   expect((await new Visitor(server).ask('GET', REPORT)).status).toBe(401);
 });

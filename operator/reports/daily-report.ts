@@ -65,6 +65,6 @@ const sumsOf = (merchants: Grosz[], terminals: Grosz[]): TillSums => ({
 });
 
 const sumOf = (amounts: Grosz[]): TillSum => ({
-  amount: fromGrosz(amounts.reduce((sum, amount) => sum + amount, 0)),
+  amount: fromGrosz(amounts.reduce((sum, amount) => sum + amount, 0)).toFixed(2),
   transactionsCount: amounts.length,
 });
