@@ -46,7 +46,7 @@ test('a refused field opens its tab again, and nothing typed is lost', async ({ 
   await registration.fillRest('44051401359');
 
   await registration.step('dodatkowe');
-  await expect(registration.field('PESEL:')).toHaveAccessibleDescription('Osoba o tym numerze PESEL ma już konto.');
+  await expect(registration.field('PESEL:')).toHaveAccessibleDescription('Niepoprawny numer PESEL.');
   await registration.field('PESEL:').fill('85120312343');
   await registration.next();
   await registration.step('login');

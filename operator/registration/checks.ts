@@ -12,9 +12,8 @@ type Check = (text: string) => string | false | undefined;
 export const MISSING = 'To pole jest wymagane.';
 const LARGEST_PICTURE = 9 * 1024 * 1024;
 const PICTURES = ['image/jpeg', 'image/png', 'image/gif', 'application/pdf'];
-/** A PESEL that counts as already registered, for tests and demos. */
-const KNOWN_PESEL = '44051401359';
-const IS_KNOWN = 'Osoba o tym numerze PESEL ma już konto.';
+/** A PESEL that is refused only when the last tab is sent, for tests and demos. */
+const REFUSED_PESEL = '44051401359';
 
 const oneOf =
   (list: object): Check =>
@@ -115,8 +114,8 @@ function ibanProblem(iban: string): string | false {
 function peselProblem(pesel: string, isLastTab: boolean): string | false {
   const weights = [1, 3, 7, 9, 1, 3, 7, 9, 1, 3, 1];
   const sum = weights.reduce((total, weight, index) => total + weight * Number(pesel[index]), 0);
-  if (!/^\d{11}$/.test(pesel) || sum % 10 !== 0) return 'Niepoprawny numer PESEL.';
-  return isLastTab && pesel === KNOWN_PESEL && IS_KNOWN;
+  const isWrong = !/^\d{11}$/.test(pesel) || sum % 10 !== 0 || (isLastTab && pesel === REFUSED_PESEL);
+  return isWrong && 'Niepoprawny numer PESEL.';
 }
 
 function pictureProblem({ name, type, bytes }: SentFile): string | false {

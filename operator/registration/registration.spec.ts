@@ -66,9 +66,13 @@ it.each([
     errors: ['login', 'password', 'password_repeat'],
   },
   { name: 'a wrong check digit', changes: { national_id_number: '85120312344' }, errors: ['national_id_number'] },
-  { name: 'a person with an account', changes: { national_id_number: '44051401359' }, errors: ['national_id_number'] },
   {
-    name: 'a missing password first, for a person with an account',
+    name: 'a PESEL that only the last tab refuses',
+    changes: { national_id_number: '44051401359' },
+    errors: ['national_id_number'],
+  },
+  {
+    name: 'a missing password before this PESEL',
     changes: { national_id_number: '44051401359', password: '' },
     errors: ['password', 'password_repeat'],
   },
@@ -132,34 +136,33 @@ it('opens an account after an SMS code; the account can deposit, bet and log in 
   expect((await later.ask('POST', '/user-api/user/restore_password/', { code: '123456' })).status).toBe(200);
 });
 
-it('refuses a player who has excluded himself, whatever login he chooses', async () => {
+it('refuses a person who has an account in the same way, whether or not he has excluded himself', async () => {
   const { server, visitor, send } = await setUp();
   const other = { login: 'marta', email: 'marta@example.com', email_repeat: 'marta@example.com' };
   await send({ ...other, login: 'maria' });
   await send();
   const code = { code: '123456', telephone: '48500600701' };
   await visitor.ask('POST', SMS, code);
+  const { body: refusal } = await send(other);
+  expect(refusal).toEqual({ error: expect.any(String) });
   expect((await visitor.ask('POST', '/user-api/user/time_block/', { time: '1d' })).status).toBe(200);
-  expect((await send(other)).body).toEqual({ error: expect.any(String) });
+  expect((await send(other)).body).toEqual(refusal);
   // Registration in two steps doesn't ask for the PESEL, so the player is identified by name and date of birth.
   const stranger = new Visitor(server);
   await stranger.info();
   const third = { login: 'ewa.k', email: 'ewa@example.com', email_repeat: 'ewa@example.com' };
   await stranger.ask('POST', BASIC, { ...account, ...third, protection_facilities_read: 'true' });
-  expect((await sendPersonalStep(stranger)).body).toEqual({ error: expect.any(String) });
+  expect((await sendPersonalStep(stranger)).body).toEqual(refusal);
   expect((await sendPersonalStep(stranger, { birth_date: '1985-12-04' })).status).toBe(200);
   expect((await visitor.logIn('maria', 'Zofia+2027')).body.status).toBe('register_personal');
-  // The code is right. The server refuses it because the player has excluded herself since she started this
+  // The code is right. The server refuses it because the player has opened another account since she started this
   // registration.
   expect(Object.keys((await visitor.ask('POST', SMS, code)).body.errors)).toEqual(['code']);
-  server.clock.step(24 * 3_600_000);
-  expect((await send(other)).status).toBe(200);
 
   await visitor.logIn('gracz', 'Gracz+2027');
   const { first_name, last_name, birth_date } = (await visitor.ask('GET', '/user-api/user/details/')).body;
-  await visitor.ask('POST', '/user-api/user/time_block/', { time: '1d' });
   const sixth = { login: 'adam', email: 'adam@example.com', email_repeat: 'adam@example.com' };
-  expect((await send({ ...sixth, first_name, last_name, birth_date })).body).toEqual({ error: expect.any(String) });
+  expect((await send({ ...sixth, first_name, last_name, birth_date })).body).toEqual(refusal);
 });
 
 it('reserves the login and e-mail of an unfinished registration for a day', async () => {
@@ -185,7 +188,8 @@ it('opens an account that is activated by e-mail after a minute', async () => {
 
 it('replaces a registration that waits for its code by the next one, but not one that waits for its e-mail link', async () => {
   const { server, visitor, send } = await setUp();
-  const other = { login: 'marta', email: 'marta@example.com', email_repeat: 'marta@example.com' };
+  const marta = { first_name: 'Marta', national_id_number: '85120312350' };
+  const other = { ...marta, login: 'marta', email: 'marta@example.com', email_repeat: 'marta@example.com' };
   const third = { login: 'ewa.k', email: 'ewa@example.com', email_repeat: 'ewa@example.com' };
   await send();
   expect((await send({ ...other, telephone: '500600710' })).body).toEqual({ sms_verification: false });

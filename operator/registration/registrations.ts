@@ -17,10 +17,10 @@ const ACTIVATION_TIME = 60_000;
 /** How long an unfinished registration is kept. After that, its login and e-mail are free again. */
 const WAITING_TIME = 24 * 3_600_000;
 /**
- * The message for a person who seems to have excluded himself. It doesn't mention the exclusion, because somebody else
- * may have the same name and date of birth.
+ * The message for a person who seems to have an account. It is the same for blocked accounts. Otherwise anybody could
+ * find out whether a person he knows has excluded himself.
  */
-const IS_EXCLUDED = 'Nie możemy otworzyć tego konta. Zadzwoń do Biura Obsługi Klienta.';
+const IS_KNOWN = 'Nie możemy otworzyć tego konta. Zadzwoń do Biura Obsługi Klienta.';
 /** Shortest time between two SMS codes to the same telephone number. */
 const CODE_PAUSE = 30_000;
 
@@ -124,12 +124,9 @@ class Registrations {
     );
   }
 
-  /** Whether this person has excluded himself from betting, under any login. */
-  #isExcluded(texts: Registration['texts']): boolean {
-    const { accounts, clock } = this.#server;
-    return [...accounts.values()].some(
-      (one) => one.blockedUntil > clock.now() && isSamePerson(registeredWith(one).texts, texts),
-    );
+  /** Whether this person has an account, under any login. */
+  #isKnown(texts: Registration['texts']): boolean {
+    return [...this.#server.accounts.values()].some((one) => isSamePerson(registeredWith(one).texts, texts));
   }
 
   continue(
@@ -138,7 +135,7 @@ class Registrations {
     status: RegistrationStatus,
     pictures: readonly string[] = [],
   ): void {
-    if (this.#isExcluded(texts)) throw refuse.form(IS_EXCLUDED);
+    if (this.#isKnown(texts)) throw refuse.form(IS_KNOWN);
     const { clock } = this.#server;
     const replaced = this.#replacedBy(session, texts);
     if (replaced) this.#byMail.delete(replaced);
@@ -154,7 +151,7 @@ class Registrations {
     this.#byMail.add(registration);
     const stop = clock.every(ACTIVATION_TIME, () => {
       stop();
-      if (this.#byMail.delete(registration) && !this.#isExcluded(texts)) this.#open(session, registration);
+      if (this.#byMail.delete(registration) && !this.#isKnown(texts)) this.#open(session, registration);
     });
   }
 
@@ -185,8 +182,8 @@ class Registrations {
     if (++registration.attempts > CODE_ATTEMPTS) return 'Zbyt wiele prób. Poproś o nowy kod.';
     if (code !== DEMO_CODE) return 'Nieprawidłowy kod. <a href="/pomoc">Pomoc</a>';
     const { texts, code: sent } = registration;
-    // The player may have excluded himself after sending the form.
-    if (this.#isExcluded(texts)) return IS_EXCLUDED;
+    // The player may have opened another account after sending the form.
+    if (this.#isKnown(texts)) return IS_KNOWN;
     // The account gets the number to which the code was sent, even if the form contains another number.
     if (sent && bareTelephone(sent.telephone) !== bareTelephone(texts['telephone'] ?? ''))
       texts['telephone'] = sent.telephone;
