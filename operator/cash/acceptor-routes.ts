@@ -28,14 +28,14 @@ export const acceptor: Service = {
     const { clock } = server;
 
     app.put('/_api/v1/cash/acceptor-transactions/', (request) => {
-      const own = accountOf(server, request);
       if (!Array.isArray(request.body)) throw refuse.request('Podaj listę wpłat');
       const deposits = request.body.map((one: unknown) => readDeposit(server, one));
       const transactions = deposits.map((deposit) => {
         const isBooked = deposit.account && book(deposit.account, deposit, clock.now());
         return { transactionId: deposit.id, status: isBooked ? 'confirmed' : 'rejected' };
       });
-      const account = deposits.find((deposit) => deposit.account)?.account ?? own;
+      // A genuine bank note names its terminal, so the report is accepted even if the terminal's login has expired.
+      const account = deposits.find((deposit) => deposit.account)?.account ?? accountOf(server, request);
       return {
         transactions,
         currency: rules.currency,

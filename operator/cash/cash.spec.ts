@@ -1,8 +1,9 @@
 import { createSign, generateKeyPairSync } from 'node:crypto';
 import { beforeEach, expect, it } from 'vitest';
-import { openTestServer, Visitor } from '../test-server.fixture.ts';
+import { openTestServer, type TestServer, Visitor } from '../test-server.fixture.ts';
 
 const base = '/sportsbook/_api/v1/';
+let server: TestServer;
 let terminal: Visitor;
 
 const keys = generateKeyPairSync('rsa', {
@@ -27,7 +28,8 @@ const cashOut = (key?: string) =>
   );
 
 beforeEach(async () => {
-  terminal = new Visitor(await openTestServer());
+  server = await openTestServer();
+  terminal = new Visitor(server);
   await terminal.ask('POST', `${base}auth/terminal/map/`, { name: 'kiosk-1', public_key: keys.publicKey });
   const token = (await terminal.ask('GET', `${base}auth/terminal/generate-token/`)).body;
   const terminal_signed_id = sign({ id: 'kiosk-1', utc_time: '', user_data: token });
@@ -52,6 +54,8 @@ it('books each note once, to its terminal, and none that is not signed by it', a
   expect(await report(note('a', '20'), note('b', '10'))).toMatchObject({ realMoney: 80 });
   expect(await report()).toMatchObject({ realMoney: 80 });
   expect(await terminal.balance()).toBe(before);
+  terminal = new Visitor(server);
+  expect(await report(note('c', '5')), 'after the login has expired').toMatchObject({ realMoney: 85 });
 });
 
 it('returns the same voucher until money moves again', async () => {

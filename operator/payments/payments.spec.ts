@@ -48,6 +48,8 @@ it.each([
   server.clock.step(10_000);
   expect(await ask()).toMatchObject(answer);
   expect(await player.balance()).toBe(balance);
+  await player.logIn('nowy', 'Nowy+2027');
+  expect((await ask()).status, 'for another player, the payment has not failed').toBe(401);
 });
 
 it('takes a withdrawal from the balance at once, pays it back when cancelled, and refuses more than there is', async () => {

@@ -106,7 +106,9 @@ export class Payments {
 
   find(key: string, account?: Account): Deposit {
     const deposit = this.#deposits.get(key);
-    if (!deposit || (account && deposit.account !== account)) throw refuse.form('Nie ma takiej płatności.');
+    // The app takes most refusals for the end of the payment. After a 401, it asks again.
+    if (account && deposit?.account !== account) throw refuse.request('Nie ma takiej płatności.', 401);
+    if (!deposit) throw refuse.form('Nie ma takiej płatności.');
     return deposit;
   }
 
