@@ -5,6 +5,7 @@ import type { UserDocuments } from '../../src/records/documents.model.ts';
 import type { Paged } from '../../src/records/paged.model.ts';
 import type { EditableProfile } from '../../src/records/profile.model.ts';
 import type { OperatorControl } from './operator-control.ts';
+import { peselOf } from './pesel.ts';
 import { Registration } from './registration.ts';
 
 /** A change that a player is about to make to his account. The form is filled in, and a tap on `button` sends it. */
@@ -251,7 +252,7 @@ export class AccountActions {
     });
     await registration.open();
     const sent = this.#page.waitForResponse(/sms_verification\/\?phone/, { timeout: TIMEOUT });
-    await Promise.all([registration.fillAll(), sent]);
+    await Promise.all([registration.fillAll(peselOf(this.#count)), sent]);
     await this.#fill({ 'Wprowadź swój kod:': '123456' });
     return {
       button: this.#button('Kontynuuj'),

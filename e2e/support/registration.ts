@@ -65,10 +65,10 @@ export class Registration {
   step = (name: string) => expect(this.dialog.locator('[aria-current=step]')).toHaveText(name);
   fill = (values: Record<string, string>) => fill(this.dialog, values);
 
-  async fillAll(): Promise<void> {
+  async fillAll(pesel = '85120312343'): Promise<void> {
     await this.fillPerson();
     await this.fillDocuments();
-    await this.fillRest('85120312343');
+    await this.fillRest(pesel);
   }
 
   async fillPerson(): Promise<void> {

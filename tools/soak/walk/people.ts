@@ -1,12 +1,15 @@
+import { peselOf } from '../../../e2e/support/pesel.ts';
+
 export interface Person {
   readonly login: string;
   password: string;
   readonly phone: string;
 }
 
-/** A person who registers. No two of them share a login, password, phone number or surname. */
+/** A person who registers. No two of them share any of their data. */
 export interface Newcomer extends Person {
   readonly surname: string;
+  readonly pesel: string;
 }
 
 export const TERMINAL = 'terminal';
@@ -33,6 +36,7 @@ export class People {
       password: `Haslo+${number}`,
       phone: `600700${number}`,
       surname: `Nowak${number.replace(/\d/g, (digit) => 'abcdefghij'[Number(digit)]!)}`,
+      pesel: peselOf(this.newcomers.length),
     };
     this.newcomers.push(newcomer);
     return newcomer;

@@ -377,13 +377,13 @@ export class Steps {
     const { dialog, text } = await tab.shows('step 1', 'five tabs');
     const registrantPastFirstTab = dialog === 'five tabs' && !/nazwisko/i.test(text) && tab.registrant;
     const newcomer = registrantPastFirstTab || people.addNewcomer();
-    const { login, password, surname, phone } = newcomer;
+    const { login, password, surname, phone, pesel } = newcomer;
     judge.note(`    by ${login}`);
     const email = `${login}@example.com`;
     const fields = named({
       ...{ login, password, password_repeat: password, email, email_repeat: email },
       ...{ ...ADDRESS, last_name: surname, telephone: `+48 ${phone}` },
-      ...{ national_id_number: '85120312343', iban: '61109010140000071219812874' },
+      ...{ national_id_number: pesel, iban: '61109010140000071219812874' },
     });
     const submit = async () => {
       const sight = await tab.submit(dialog!, fields);
