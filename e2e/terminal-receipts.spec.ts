@@ -52,6 +52,8 @@ test('a coupon is printed once, however often and in whatever way it is requeste
 
   await page.reload();
   await expect(page.locator('coupon')).toBeAttached();
+  // Only a terminal that is logged in gets coupons to print.
+  await expect(page.getByText('180.00').first()).toBeVisible();
   await setOption(page, 'couponMerchantConfirmation', { enabled: true, preBetLiveTime: 86_400_000 });
   const third = await place(page);
   await push(page, third);
