@@ -98,3 +98,10 @@ export function openAccount(given: Given): Account {
     ...given,
   };
 }
+
+/**
+ * Coupons and payments that are older aren't listed. Customers of a terminal share its account, and must not see each
+ * other's tickets and payments. But the app looks there for what it has just sent.
+ */
+export const listedSince = ({ kind }: Account, now: number): number =>
+  kind === AccountKind.Terminal ? now - 3 * 60_000 : -Infinity;

@@ -143,7 +143,7 @@ function detailsOf(account: Account, now: number): UserDetails {
   const { address_1, address_2, city, postal_code } = profileOf(account);
   const { bankAccounts, withdrawals } = paymentProfileOf(account);
   const real = fromGrosz(account.ledger.balance);
-  const bonus = fromGrosz(winBonusOf(account, now)?.money ?? 0);
+  const bonus = winBonusOf(account, now)?.money ?? 0;
   return {
     verificated: documentStatus(account, DocumentsType.identity) === 'approved',
     login: account.login,
@@ -163,10 +163,10 @@ function detailsOf(account: Account, now: number): UserDetails {
       transaction_value__sum: fromGrosz(withdrawals.reduce((sum, { amount }) => sum + amount, 0)),
     },
     wallet: {
-      totalBalance: fromGrosz(account.ledger.balance + (winBonusOf(account, now)?.money ?? 0)),
+      totalBalance: fromGrosz(account.ledger.balance + bonus),
       balance: real,
       bonusBalanceRealPart: 0,
-      bonusBalanceBonusPart: bonus,
+      bonusBalanceBonusPart: fromGrosz(bonus),
       withdrawableBalance: real,
       bonusQueueSum: account.bonusQueue.map(({ bonus_amount }) => ({ value: bonus_amount })),
       currency: 'PLN',

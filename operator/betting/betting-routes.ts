@@ -3,7 +3,7 @@ import type { SelectionsPlace } from '../../src/records/betslip-answers.model.ts
 import type { MyBet } from '../../src/records/my-bet.model.ts';
 import type { ClientRecord } from '../../src/records/system-settings.model.ts';
 import { SelectionStatus } from '../../src/records/selection-status.ts';
-import { AccountKind, OddsPolicy } from '../accounts/account.ts';
+import { AccountKind, OddsPolicy, listedSince } from '../accounts/account.ts';
 import { fields, refuse, text } from '../accounts/requests.ts';
 import { isAtTill } from '../accounts/sessions.ts';
 import { voucherAddress } from '../cash/voucher-address.ts';
@@ -126,17 +126,13 @@ const sortKeys: Record<string, (coupon: Coupon) => number | string> = {
   status_name: (coupon) => couponRecord(coupon).status.name,
 };
 
-const MINUTE = 60_000;
-const DAY = 24 * 60 * MINUTE;
+const DAY = 24 * 60 * 60 * 1000;
 
 function registerCoupons(app: FastifyInstance, { clock, sessions, coupons }: ServerContext): void {
   app.get('/_api/v1/betslip/', (request, reply) => {
     const { account } = sessions.authorized(request);
     const query = request.query as Query;
-    // Customers of a terminal share its account, and must not see the codes of each other's tickets. The app itself only
-    // looks for a ticket that it has just bought.
-    const earliest = account.kind === AccountKind.Terminal ? clock.now() - 3 * MINUTE : -Infinity;
-    const from = Math.max(momentOf(query, 'date_from') ?? -Infinity, earliest);
+    const from = Math.max(momentOf(query, 'date_from') ?? -Infinity, listedSince(account, clock.now()));
     const to = momentOf(query, 'date_to') ?? Infinity;
     const filter = filters[textOf(query, 'status') ?? ''] ?? (() => true);
     const list = coupons.of(account).filter((one) => filter(one) && one.created >= from && one.created <= to);

@@ -1,7 +1,7 @@
 import type { FastifyInstance, FastifyRequest } from 'fastify';
 import { DocumentsType } from '../../src/records/documents.model.ts';
 import type { PaymentMethod, PaymentMethodDetails, PaymentSubmitResponse } from '../../src/records/payments.model.ts';
-import { type Account, AccountKind } from '../accounts/account.ts';
+import { type Account, AccountKind, listedSince } from '../accounts/account.ts';
 import { documentStatus } from '../accounts/document-routes.ts';
 import { type Fields, fields, paged, refuse, text } from '../accounts/requests.ts';
 import type { ServerContext, Service } from '../server-context.ts';
@@ -130,9 +130,7 @@ function registerPayments(app: FastifyInstance, server: ServerContext): void {
 
   app.get('/rest/usertransactions/', (request) => {
     const account = accountOf(request);
-    // Customers of a terminal share its account, and must not see each other's payments. But the app looks here for a
-    // deposit that it has just sent.
-    const earliest = account.kind === AccountKind.Terminal ? server.clock.now() - 3 * 60_000 : -Infinity;
+    const earliest = listedSince(account, server.clock.now());
     const rows = paymentProfileOf(account).transactions.filter(({ date }) => Date.parse(date) >= earliest);
     return paged(rows, request, '/payment-api/rest/usertransactions/');
   });
