@@ -202,9 +202,12 @@ export class TypeSystemService implements TypeMoney {
     this.storeSystems();
   }
 
-  /** Applies the result of a validation to one option. Without `limit`, the option keeps its previous limit. */
-  setVerdict(index: number, verdict: { conflict: boolean; limit?: number }): void {
-    this.update(index, { conflict: verdict.conflict, ...(verdict.limit && { limit: verdict.limit }) });
+  /**
+   * Applies the result of a validation to one option. Without `limit`, the option keeps its previous limit. A limit of
+   * 0 or less removes it.
+   */
+  setVerdict(index: number, { conflict, limit }: { conflict: boolean; limit?: number }): void {
+    this.update(index, limit === undefined ? { conflict } : { conflict, limit });
   }
 
   clearSystems(): void {

@@ -179,6 +179,23 @@ describe('bet types', () => {
     ]);
   });
 
+  it("end a system option's stake limit once no combination has one, unless the answer leaves the option out", async () => {
+    await slip.holds(Type.System, [2, 2, 2]);
+    void types.validateSelections();
+    await slip.validated([
+      { selections: [1, 2], limit: 50 },
+      { selections: [1, 2, 3], limit: 40 },
+    ]);
+    const limits = () =>
+      TestBed.inject(TypeSystemService)
+        .systems()
+        .map(({ limit }) => limit);
+    expect(limits()).toEqual([-1, 50, 40]);
+    void types.validateSelections();
+    await slip.validated([{ selections: [2, 3], limit: 0 }]);
+    expect(limits()).toEqual([-1, -1, 40]);
+  });
+
   it('drop bets that the sportsbook no longer offers, and use its tax until the settings are read again', async () => {
     slip.tap(1);
     slip.tap(2);

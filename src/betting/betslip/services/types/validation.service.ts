@@ -166,9 +166,10 @@ export class ValidationService extends BaseApiService {
     for (const [index, { numberOfWinBets }] of this.system.systems().entries()) {
       const own = variants.filter(({ selections }) => selections.length === numberOfWinBets);
       const limits = own.map(({ limit = NO_LIMIT }) => limit).filter((limit) => limit > 0);
+      const lowest = limits.length > 0 ? Math.min(...limits) : NO_LIMIT;
       this.system.setVerdict(index, {
         conflict: own.some((variant) => !!variant.conflicts?.length),
-        limit: limits.length > 0 ? Math.min(...limits) : undefined,
+        limit: own.length > 0 ? lowest : undefined,
       });
     }
   }
