@@ -14,7 +14,7 @@ import { BetslipSettingsService } from '../money/betslip-settings.service';
 import { multiplierOf } from '../money/odds';
 import { TaxService } from '../money/tax.service';
 import { BetSender } from '../placing/bet-sender.service';
-import type { PlaceBetRequest } from '../placing/place-bet-request';
+import { type PlaceBetRequest, withoutMarks } from '../placing/place-bet-request';
 
 /** Ids of the sports whose top matches are used if the operator's list is too short. */
 const SPORTS = [5, 10, 71] as const;
@@ -144,7 +144,7 @@ export class ComboWidgetService extends BaseApiService {
       bet_mode: 'real',
       bets: [
         {
-          bet_items: this.selections().map(({ id, rate }) => ({ id, rate, stake: 0 })),
+          bet_items: this.selections().map(({ id, rate }) => ({ id, rate: withoutMarks(rate), stake: 0 })),
           total_stake: this.chosenStake,
           type: 'combi',
         },

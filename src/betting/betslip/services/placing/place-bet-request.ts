@@ -46,6 +46,9 @@ export const prepareEntries = (type: Type, { bets, combiStake, systems }: Staked
   );
 };
 
+/** Returns the odds without the app's own marks for risen and fallen odds, which the sportsbook doesn't know. */
+export const withoutMarks = ({ decimal, fractional }: Rate): Rate => ({ decimal, fractional });
+
 const prepareEntry = (bets: readonly BetslipBet[], stake: number): PlaceBetEntry => ({
   bet_items: bets.map(({ isBanker, selection }) => ({
     is_banker: isBanker,

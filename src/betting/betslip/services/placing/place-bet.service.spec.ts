@@ -235,7 +235,7 @@ describe('placing', () => {
       expect(placing.showConfirmOrCancelButtons()).toBe(true);
       expect(TestBed.inject(BetsService).bets()[0]?.selection.rate).toMatchObject({ decimal: 1.9, isDecreased: true });
       placing.confirmNewRates();
-      expect(bodyOf().bets[0]?.bet_items[0]?.rate.decimal).toBe(1.9);
+      expect(bodyOf().bets[0]?.bet_items[0]?.rate).toEqual({ decimal: 1.9, fractional: '9/10' });
     });
 
     it('with changed odds once the player who was asked to accept them has gone', async () => {

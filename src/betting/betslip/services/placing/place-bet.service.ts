@@ -23,7 +23,7 @@ import { TypeSingleService } from '../types/type-single.service';
 import { UserService } from '../user.service';
 import { BetSender } from './bet-sender.service';
 import { type BetslipCouponData, systemDataOf } from './coupon-data';
-import { type PlaceBetRequest, prepareEntries } from './place-bet-request';
+import { type PlaceBetRequest, prepareEntries, withoutMarks } from './place-bet-request';
 import { BetPlacements } from './bet-placements.service';
 
 const RATES_CHANGED = 5001;
@@ -169,7 +169,7 @@ export class PlaceBetService {
     this.placed.set(seen);
     const request = this.prepareRequest(this.typeService.activeType());
     for (const item of request.bets.flatMap(({ bet_items }) => bet_items))
-      item.rate = seen.rates.get(item.id) ?? item.rate;
+      item.rate = withoutMarks(seen.rates.get(item.id) ?? item.rate);
     this.sender.send(request, 'betslip', (refusal) => this.onRefusal(refusal));
     return true;
   }
