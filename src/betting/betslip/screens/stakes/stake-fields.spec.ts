@@ -66,7 +66,28 @@ describe('the stake fields of a summary', () => {
     expect(texts()).toEqual(['-', '10', '26.37 PLN']);
     await leave();
     expect(texts()).toEqual(['-', '9.99 PLN', '26.37 PLN']);
-    await edit(1, '.', '5');
-    expect(texts()[1]).toBe('9.99.5');
+  });
+
+  it('take the first digit or point in place of an amount that was not typed, and edit it otherwise', async () => {
+    await slip.holds(Type.Single, [2, 3]);
+    await show(BetslipSummarySingleComponent);
+    await edit(0, '2', '0');
+    await leave();
+    const field = () => TestBed.inject(VirtualKeyboardService).currentElement()!;
+    const edits: [string, () => void][] = [
+      ['35.5', () => [...'35.5'].forEach((key) => field().addChar(key))],
+      ['.5', () => [...'.5'].forEach((key) => field().addChar(key))],
+      ['20.07', () => (field().removeLastChar(), field().addChar('7'))],
+      ['7', () => (field().setValue('50.00'), field().addChar('7'))],
+    ];
+    for (const [text, act] of edits) {
+      await edit(0);
+      expect(texts()[0]).toBe('20.00');
+      act();
+      await slip.settle();
+      expect(texts()[0]).toBe(text);
+      field().setValue('20');
+      await leave();
+    }
   });
 });

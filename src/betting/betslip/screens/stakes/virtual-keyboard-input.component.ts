@@ -65,6 +65,11 @@ export class VirtualKeyboardInputComponent implements KeyboardTarget {
   private readonly settingsService = inject(BetslipSettingsService);
   readonly element: HTMLElement = inject(ElementRef).nativeElement;
   private readonly typedText = signal<string | undefined>(undefined);
+  /**
+   * Whether the next digit replaces the amount, because the player hasn't typed it himself. Otherwise a 5 after "20.00"
+   * would stake 20.01.
+   */
+  private isReplaceable = false;
 
   readonly isFocused = computed(() => this.typedText() !== undefined);
   readonly text = computed(() => this.typedText() ?? this.amountText());
@@ -79,26 +84,33 @@ export class VirtualKeyboardInputComponent implements KeyboardTarget {
     if (this.isFocused()) return;
     this.keyboard.onFocus(this);
     this.typedText.set(this.amount() > 0 ? amountText(this.amount()) : '');
+    this.isReplaceable = true;
   }
 
   addChar(character: string): void {
-    this.setValue(this.text() + character);
+    this.edit(this.isReplaceable ? character : this.text() + character);
   }
   removeLastChar(): void {
-    this.setValue(this.text().slice(0, -1));
+    this.edit(this.text().slice(0, -1));
   }
   clear(): void {
-    this.setValue('');
+    this.edit('');
   }
   setValue(text: string): void {
-    this.typedText.set(text);
-    this.typed.emit(text);
+    this.edit(text);
+    this.isReplaceable = true;
   }
   close(): void {
     this.typedText.set(undefined);
   }
   focus(): void {
     this.element.querySelector('button')?.focus({ preventScroll: true });
+  }
+
+  private edit(text: string): void {
+    this.isReplaceable = false;
+    this.typedText.set(text);
+    this.typed.emit(text);
   }
 
   private amountText(): string {
