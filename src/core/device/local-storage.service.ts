@@ -30,7 +30,7 @@ type StoreRecord = Record<string, unknown>;
 const NEXT_TRY = 1_000;
 /** Milliseconds that a terminal's start waits for the copies on disk. After a power cut, disks are slow. */
 const LONGEST_START = 15_000;
-/** Milliseconds that printing waits for the disk. A damaged database may never respond. */
+/** Milliseconds that printing and payouts wait for the disk. A damaged database may never respond. */
 const LONGEST_COPY = 5_000;
 
 /**
@@ -112,8 +112,9 @@ export class LocalStorageService {
   }
 
   /**
-   * Resolves when a terminal has copied everything to disk. Call this before the host prints: until the paper is out,
-   * the page may stand still and copy nothing, and a power cut would lose what isn't on disk.
+   * Resolves when a terminal has copied everything to disk. Call this before a payout is requested, because a power cut
+   * would lose its idempotency key. Call this also before the host prints: until the paper is out, the page may stand
+   * still and copy nothing.
    */
   async untilOnDisk(): Promise<void> {
     this.saveAll();

@@ -55,8 +55,11 @@ function start(player: string): PayoutsService {
   TestBed.inject(PlayerSession).identify(player);
   return TestBed.inject(PayoutsService);
 }
-const request = () => backend.expectOne(({ method }) => method === 'PUT');
 const settle = () => vi.advanceTimersByTimeAsync(0);
+const request = async () => {
+  await settle();
+  return backend.expectOne(({ method }) => method === 'PUT');
+};
 
 beforeEach(() => {
   vi.useFakeTimers();
@@ -70,7 +73,7 @@ afterEach(() => {
 
 it('a payout interrupted by a restart waits for another tap in the same account, and keeps its idempotency key', async () => {
   start('kiosk').begin(won, CashoutType.CASHVIO, () => true);
-  const key = request().request.headers.get('Idempotency-Key');
+  const key = (await request()).request.headers.get('Idempotency-Key');
   await settle();
 
   expect(start('gracz').current()).toBeUndefined();
@@ -78,10 +81,10 @@ it('a payout interrupted by a restart waits for another tap in the same account,
   expect(payouts.current()).toMatchObject({ state: 'unknown' });
   void payouts.send(payouts.current()!);
   // The terminal hasn't logged in again yet, so this 401 says nothing about the payout.
-  request().flush({ detail: 'Zaloguj się' }, { status: 401, statusText: '' });
+  (await request()).flush({ detail: 'Zaloguj się' }, { status: 401, statusText: '' });
   await settle();
   void payouts.send(payouts.current()!);
-  const again = request();
+  const again = await request();
   expect(again.request.headers.get('Idempotency-Key')).toBe(key);
   again.flush({ ...paid, cashvioVoucher: { url: 'https://voucher.test' } });
   await settle();
@@ -120,7 +123,7 @@ it.each([
   { who: "a terminal's customer", player: 'kiosk', logins: 0 },
 ])('a payout that needs a login opens the login dialog or shows the refusal: $who', async ({ player, logins }) => {
   start(player).begin(won, CashoutType.CURRENT_SESSION, () => true);
-  request().flush({ detail: 'Zaloguj się' }, { status: 401, statusText: '' });
+  (await request()).flush({ detail: 'Zaloguj się' }, { status: 401, statusText: '' });
   await settle();
   backend.expectOne(({ url }) => url.endsWith('details/CODE7')).flush(won);
   await settle();
@@ -143,7 +146,7 @@ it('the request to hand out the money stays until the cashier has confirmed it, 
   payouts.begin(won, CashoutType.MERCHANT, () => true);
   backend.expectNone(() => true);
   void payouts.send(payouts.current()!);
-  request().flush({ ...paid, ...inShop });
+  (await request()).flush({ ...paid, ...inShop });
   await settle();
   payouts = start('kasjer');
   expect(payouts.current()).toMatchObject({ state: 'paid', coupon: { payout: { net: 22 } } });
@@ -159,7 +162,7 @@ it.each([
 ])('a win that is paid just as the app closes is reported to its player at the next start: $name', async (one) => {
   environment.idempotencyKeys = one.hasKeys;
   start('gracz').begin(won, CashoutType.CURRENT_SESSION, () => true);
-  request().flush(one.hasKeys ? paid : {}, { status: one.hasKeys ? 200 : 400, statusText: '' });
+  (await request()).flush(one.hasKeys ? paid : {}, { status: one.hasKeys ? 200 : 400, statusText: '' });
   await settle();
   backend.match(() => true).forEach((read) => read.flush(paid));
   await settle();
@@ -175,7 +178,7 @@ it.each([
 
 it("a terminal's customer who has left the ticket's page still learns that his win is in the terminal's credit", async () => {
   start('kiosk').begin(won, CashoutType.CURRENT_SESSION, () => false);
-  request().flush(paid);
+  (await request()).flush(paid);
   await settle();
   TestBed.tick();
   expect(showSnackbar).toHaveBeenCalledExactlyOnceWith({ content: `Kupon numer 7: 22.00 PLN ${IN_CREDIT}` });
@@ -186,8 +189,9 @@ it("a player who logs out at a terminal during his payout doesn't read that the 
   const session = TestBed.inject(PlayerSession);
   session.change('gracz');
   payouts.begin(won, CashoutType.CURRENT_SESSION, () => false);
+  const sent = await request();
   session.change('kiosk');
-  request().flush(paid);
+  sent.flush(paid);
   await settle();
   session.change('gracz');
   TestBed.tick();
@@ -229,8 +233,7 @@ describe('a terminal', () => {
     scan();
     void payouts.send(payouts.openOf(won)!);
     backend.expectOne(({ url }) => url.endsWith('details/CODE7')).flush(paid);
-    await settle();
-    request().flush({ ...paid, cashvioVoucher: { url: 'https://voucher.test' } });
+    (await request()).flush({ ...paid, cashvioVoucher: { url: 'https://voucher.test' } });
     await settle();
     expect(vouchers.add).toHaveBeenCalledOnce();
   });
@@ -254,7 +257,7 @@ it.each([
   const payouts = start('gracz');
   payouts.begin(won, one.type, () => true);
   if (one.type === CashoutType.MERCHANT) void payouts.send(payouts.current()!);
-  request().flush({ detail: 'Już wypłacony' }, { status: one.status ?? 502, statusText: '' });
+  (await request()).flush({ detail: 'Już wypłacony' }, { status: one.status ?? 502, statusText: '' });
   await settle();
   backend.expectOne(({ url }) => url.endsWith('details/CODE7')).flush(one.record);
   await settle();
@@ -272,7 +275,7 @@ it('without idempotency keys, a payout counts as not made only after its time li
     return payouts.current()?.state;
   };
   payouts.begin(won, CashoutType.CURRENT_SESSION, () => true);
-  request().flush(null, { status: 502, statusText: '' });
+  (await request()).flush(null, { status: 502, statusText: '' });
   await findUnpaid();
   void payouts.send(payouts.current()!);
   expect(await findUnpaid()).toBe('unknown');

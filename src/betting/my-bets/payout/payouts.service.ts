@@ -1,6 +1,6 @@
 import { Service, computed, inject } from '@angular/core';
 import { Subject, firstValueFrom } from 'rxjs';
-import { LocalStorageNamespace } from '../../../core/device/local-storage.service';
+import { LocalStorageNamespace, LocalStorageService } from '../../../core/device/local-storage.service';
 import { DialogOutletService } from '../../../core/dialogs/dialog-outlet.service';
 import { SnackbarService } from '../../../core/messages/snackbar.service';
 import { amountText } from '../../../core/money/money';
@@ -74,6 +74,7 @@ export class PayoutsService {
   private readonly navigation = inject(NavigationService);
   private readonly notices = inject(UnreadNotices);
   private readonly snackbar = inject(SnackbarService);
+  private readonly store = inject(LocalStorageService);
   private readonly tapShield = inject(TapShieldService);
   private readonly vouchers = inject(VouchersService);
 
@@ -137,6 +138,8 @@ export class PayoutsService {
       if (now.isCashoutAvailable) return this.endUnpaid(payout, now);
     }
     this.pending.change(payout, { sentAt: Date.now() });
+    // From the first request on, only this payout's key leads to its money. So it must outlive a power cut.
+    await this.store.untilOnDisk();
     // If another player has logged in, nothing is sent. He must not receive the money.
     const payment = outcome(this.client.payout(coupon.uuid, type, key), () => this.pending.isOwn(payout));
     const result = await firstValueFrom(payment);
