@@ -116,7 +116,7 @@ describe('login', () => {
   });
 });
 
-it('asks a new player for every answer that is due, then about raised limits, and sends one reality check', async () => {
+it('asks a new player for every answer that is due, then about raised limits, and repeats one reality check', async () => {
   await visitor.logIn('nowy', 'Nowy+2027');
   const due = async () => {
     const info = await visitor.info();
@@ -157,8 +157,10 @@ it('asks a new player for every answer that is due, then about raised limits, an
   const [first, second] = confirm_limits.map((limit: { pk: number }) => limit.pk);
   const json = JSON.stringify({ confirm: [first], cancel: [second] });
   await visitor.ask('POST', '/wallet-api/api/user/confirm-limit/', { json });
-  expect(await balance()).toMatchObject({ reality_check: { bets: '0.00' } });
-  expect(await balance()).not.toHaveProperty('reality_check');
+  const check = (await balance()).reality_check;
+  expect(check).toMatchObject({ played_hours: 0, bets: '0.00' });
+  server.clock.step(2 * 60 * 60_000);
+  expect((await balance()).reality_check, 'again, because a response may get lost').toEqual(check);
 
   await visitor.logIn('kasjer', 'Kasjer+2027');
   server.clock.step(60 * 60_000);

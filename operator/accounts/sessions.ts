@@ -1,5 +1,6 @@
 import { randomBytes } from 'node:crypto';
 import type { FastifyReply, FastifyRequest } from 'fastify';
+import type { RealityCheckData } from '../../src/records/session.model.ts';
 import type { Grosz } from '../wallet/money.ts';
 import { type Account, AccountKind } from './account.ts';
 import { refuse } from './requests.ts';
@@ -18,7 +19,8 @@ export interface Session {
   live: string;
   loggedInAt: number;
   staked: Grosz;
-  realityChecked: boolean;
+  /** The latest reality check of this login. */
+  realityCheck?: RealityCheckData;
   /** The account whose password was right, but whose second login step is still missing. */
   pending?: Account;
   /** Whether this device is still approved as a till. Set after the device has logged in with its signature. */
@@ -126,7 +128,7 @@ export class Sessions {
     session.live = randomKey();
     session.loggedInAt = this.#now();
     session.staked = 0;
-    session.realityChecked = false;
+    delete session.realityCheck;
     delete session.pending;
     delete session.endedWith;
     delete session.endedBy;
@@ -196,7 +198,6 @@ export class Sessions {
       live: '',
       loggedInAt: 0,
       staked: 0,
-      realityChecked: false,
       lastSeen: this.#now(),
     };
     this.#byKey.set(key, session);

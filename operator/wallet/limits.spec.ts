@@ -47,17 +47,22 @@ it.each([
   expect((await limits()).wager_limit).toBe(holds ? limit : 70);
 });
 
-it('lets each further raise of parallel limits wait longer', async () => {
+it.each([
+  { name: 'each further raise', steps: [100, 200, 300, 400, 500], days: [1, 7, 92, 92] },
+  { name: 'a removal, which is a raise, too', steps: [100, 0, 200, 0], days: [7, 7, 92] },
+  { name: 'a raise that the player lowers while it waits', steps: [100, 500, 400, 600], days: [1, 1, 7] },
+])('lets $name of parallel limits wait $days days', async ({ steps, days }) => {
   await player.logIn('premia', 'Premia+2027');
-  const days: number[] = [];
-  for (const limit of [100, 200, 300, 400, 500]) {
+  const waits: number[] = [];
+  for (const limit of steps) {
     await player.ask('POST', '/wallet-api/api/user/set-limit/', { lost_D: String(limit), wager_M: String(limit) });
     const { limits: rows } = await limits();
     const row = rows.find(({ type, period }: { type: string; period: string }) => type === 'lost' && period === 'D');
-    if (row.future_valid_from) days.push((Date.parse(row.future_valid_from) - server.clock.now()) / (24 * HOUR));
+    const wait = Date.parse(row.future_valid_from) - server.clock.now();
+    if (row.future_valid_from) waits.push(Math.round(wait / HOUR) / 24);
     server.clock.step(1000);
   }
-  expect(days).toEqual([1, 7, 92, 92]);
+  expect(waits).toEqual(days);
 });
 
 it('removes the daily one of parallel limits if the request names no period', async () => {

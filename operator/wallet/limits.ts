@@ -41,6 +41,10 @@ const CLEAR_AFTER = 7 * DAY;
 /** If more time than this passes between two session checks, only this much counts as game time. */
 const LONGEST_PAUSE = 30_000;
 
+/** Compares two limits by the day, because their periods may differ. */
+const isLower = (one: Pick<Limit, 'period' | 'value'>, other: Pick<Limit, 'period' | 'value'>): boolean =>
+  one.value * DAYS[other.period] < other.value * DAYS[one.period];
+
 /** The start of the current day, week or month. With `shift` = 1, the start of the next day, week or month. */
 export function periodStart(period: LimitPeriod, now: number, shift = 0): number {
   const date = new Date(now);
@@ -65,7 +69,7 @@ export class Limits {
   readonly #played = new Map<number, number>();
   #lastCheck = 0;
   #lastChange = 0;
-  /** When the player has raised limits. One request may raise several of them. */
+  /** When the player has raised or removed limits. One request may change several of them. */
   readonly #raises = new Set<number>();
 
   constructor(parallel: boolean) {
@@ -86,23 +90,31 @@ export class Limits {
       if (value > 0) this.#limits.push({ type, period, value });
       return;
     }
+    const waiting = limit.future;
     // A change that is already waiting may be sent again. This must not restart the waiting time.
-    if (limit.future?.value === value && limit.future.period === period) return;
+    if (waiting?.value === value && waiting.period === period) return;
     delete limit.future;
     if (value === limit.value && (period === limit.period || value === 0)) return;
-    const tighter = value * DAYS[limit.period] < limit.value * DAYS[period];
-    if (value > 0 && (limit.value === 0 || tighter)) {
+    const wanted = { period, value };
+    if (value > 0 && (limit.value === 0 || isLower(wanted, limit))) {
       limit.value = value;
       limit.period = period;
-    } else {
-      this.#announce(limit, period, value, now + (value > 0 ? this.#waitForRaise(now) : CLEAR_AFTER));
+      return;
     }
+    // A player who corrects a waiting raise downwards hasn't raised his limit again.
+    const isCorrection = value > 0 && waiting && isLower(wanted, waiting);
+    this.#announce(limit, period, value, isCorrection ? waiting.from : now + this.#waitFor(value, now));
   }
 
-  #waitForRaise(now: number): number {
-    if (!this.parallel) return RAISE_AFTER[0];
+  /**
+   * The waiting time of a raise, or of a removal if `value` is 0. With parallel limits, a removal counts as a raise.
+   * Otherwise a player could avoid the longest waiting time by removing the limit and setting a higher one.
+   */
+  #waitFor(value: number, now: number): number {
+    const shortest = value > 0 ? 0 : CLEAR_AFTER;
+    if (!this.parallel) return Math.max(shortest, RAISE_AFTER[0]);
     this.#raises.add(now);
-    return RAISE_AFTER[this.#raises.size - 1] ?? RAISE_AFTER[2];
+    return Math.max(shortest, RAISE_AFTER[this.#raises.size - 1] ?? RAISE_AFTER[2]);
   }
 
   /** Doubles a limit without the waiting time, for the demo. The player still has to confirm it. */

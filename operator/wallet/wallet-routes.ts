@@ -37,8 +37,9 @@ function registerWallet(app: FastifyInstance, server: ServerContext): void {
 }
 
 /**
- * Notices that are sent together with the player's balance. A reality check is sent once per login. Raised limits are
- * sent with each balance until the player has confirmed or refused them.
+ * Notices that are sent together with the player's balance, because a response may get lost. The reality check is
+ * repeated without changes until the login ends, and the app shows it once. Raised limits are repeated until the player
+ * has confirmed or refused them.
  */
 function notices(
   session: Session & { account: Account },
@@ -60,21 +61,21 @@ function notices(
     value: fromWallet(type, future.value, 60),
   }));
 
-  const hourOver = !session.realityChecked && now - session.loggedInAt >= HOUR;
-  const due = account.pendingNotices[0] === 'reality-check' || hourOver;
-  if (!due || (raises.length > 0 && !together)) return raises.length > 0 ? { confirm_limits } : {};
-  if (account.pendingNotices[0] === 'reality-check') account.pendingNotices.shift();
-  session.realityChecked = true;
-  const stakes = -account.ledger.since(session.loggedInAt, 'stake');
-  const wins = account.ledger.since(session.loggedInAt, 'win', 'refund', 'early-payout');
-  return {
-    reality_check: {
+  const isDue = account.pendingNotices[0] === 'reality-check' || now - session.loggedInAt >= HOUR;
+  if (!session.realityCheck && isDue && (raises.length === 0 || together)) {
+    if (account.pendingNotices[0] === 'reality-check') account.pendingNotices.shift();
+    const stakes = -account.ledger.since(session.loggedInAt, 'stake');
+    const wins = account.ledger.since(session.loggedInAt, 'win', 'refund', 'early-payout');
+    session.realityCheck = {
       played_hours: Math.floor((now - session.loggedInAt) / HOUR),
       bets: fromGrosz(stakes).toFixed(2),
       wins: fromGrosz(wins).toFixed(2),
       sum: fromGrosz(wins - stakes).toFixed(2),
-    },
-    ...(raises.length > 0 ? { confirm_limits } : {}),
+    };
+  }
+  return {
+    ...(session.realityCheck && { reality_check: session.realityCheck }),
+    ...(raises.length > 0 && { confirm_limits }),
   };
 }
 

@@ -84,8 +84,7 @@ export class AuthorizationService extends UserServiceCalls {
     this.door.loggedOut$.subscribe(() => this.handleLogout());
     this.initCheckSession();
     this.refreshSession();
-    // A hidden tab doesn't read the balance. The response may contain a reality check, which the wallet sends only
-    // once, and nobody would see it.
+    // A hidden tab only keeps the session alive: nobody sees its balance.
     this.money.poll(this.isLoggedIn, async (isShown) =>
       isShown ? this.getBalance() : this.watch.handleCheckSession(),
     );
@@ -129,7 +128,7 @@ export class AuthorizationService extends UserServiceCalls {
     return /^[0-9]{4}$/.test(text);
   }
 
-  /** Returns the reality check that hasn't been shown yet, and removes it from the queue. */
+  /** Returns the latest reality check for its dialog, which doesn't open for this reality check again. */
   getRealityCheckData(): RealityCheckData | undefined {
     return this.compulsoryDialogs.takeRealityCheck();
   }

@@ -7,8 +7,10 @@ import type { BalanceInfo, ConfirmLimit, RealityCheckData, UserInfo } from '../r
 import { BackbuttonService } from '../core/device/backbutton.service';
 import { dialogOf, pageOf } from '../core/dialogs/dialog-address';
 import { DialogOutletService } from '../core/dialogs/dialog-outlet.service';
+import { plainStorage } from '../core/device/plain-storage';
 import { ModalService } from '../ui/dialogs/modal.service';
 import { PlayerSession } from './player-session';
+import { hashOf } from './shared-login.service';
 
 /**
  * For each dialog, a function that decides from the server's user info whether the dialog must open. The keys are the
@@ -30,6 +32,8 @@ const fromInfo = Object.keys(askedByInfo) as AskedByInfo[];
 const LOGIN_AND_PIN = 'login-mobile';
 const LIMIT_INCREASES = 'confirm-limits-modal';
 const REALITY_CHECK = 'reality-check';
+/** Name under which the browser stores a hash of the reality check that was shown last, for all tabs. */
+const SHOWN_REALITY_CHECK = 'shown-reality-check';
 /** All compulsory dialogs, the most important first. The first one that is due opens. */
 const inOrder = [...fromInfo, LOGIN_AND_PIN, LIMIT_INCREASES, REALITY_CHECK] as const;
 export type CompulsoryDialog = (typeof inOrder)[number];
@@ -74,8 +78,13 @@ export class CompulsoryDialogs {
   isResultOpen = (): boolean => false;
 
   private readonly due = new Set<CompulsoryDialog>();
-  /** The reality check that hasn't been shown yet. The server sends each one a single time, so it must be kept. */
+  /**
+   * The latest reality check. The server repeats it with each balance until the login ends, because a response may get
+   * lost. The player must see it only once.
+   */
   private realityCheck?: RealityCheckData;
+  /** Id of this login. Two logins may have the same figures in their reality checks. */
+  private loginId?: string;
   /** Whether the user info has arrived. No compulsory dialog opens before that. */
   private isPlayerKnown = false;
   /** The compulsory dialog that is open or about to open. */
@@ -128,6 +137,7 @@ export class CompulsoryDialogs {
     if (info.user_type === UserType.terminal) return;
     const asked = this.askedAt.get(info) ?? ++this.sequence;
     this.isPlayerKnown = true;
+    this.loginId = info.session;
     if (asked >= this.latestInfo) {
       this.latestInfo = asked;
       for (const dialog of fromInfo) this.mark(dialog, askedByInfo[dialog](info), asked);
@@ -154,15 +164,17 @@ export class CompulsoryDialogs {
     else this.due.delete(LOGIN_AND_PIN);
   }
 
-  /** Returns the reality check that hasn't been shown yet, and removes it from the queue. */
+  /** Returns the latest reality check for its dialog, which doesn't open for this reality check again. */
   takeRealityCheck(): RealityCheckData | undefined {
     const data = this.realityCheck;
+    if (data) plainStorage.write(SHOWN_REALITY_CHECK, this.hashOfRealityCheck());
     this.realityCheck = undefined;
     return data;
   }
 
   isDue(dialog: CompulsoryDialog): boolean {
-    return dialog === REALITY_CHECK ? !!this.realityCheck : this.due.has(dialog);
+    if (dialog !== REALITY_CHECK) return this.due.has(dialog);
+    return !!this.realityCheck && plainStorage.read(SHOWN_REALITY_CHECK) !== this.hashOfRealityCheck();
   }
 
   /**
@@ -177,6 +189,10 @@ export class CompulsoryDialogs {
 
   resume(): void {
     this.openNext();
+  }
+
+  private hashOfRealityCheck(): string {
+    return hashOf(JSON.stringify([this.loginId, this.realityCheck]));
   }
 
   private get page(): string {

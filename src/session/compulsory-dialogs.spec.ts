@@ -1,4 +1,4 @@
-import { Component, signal } from '@angular/core';
+import { Component, Injector, runInInjectionContext, signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { Router, RouterOutlet, provideRouter } from '@angular/router';
 import { Subject, firstValueFrom, of } from 'rxjs';
@@ -98,6 +98,26 @@ describe('CompulsoryDialogs', () => {
     expect(await close()).toBe('reality-check');
     expect(queue.takeRealityCheck()).toEqual(REALITY);
     expect(await close()).toBeUndefined();
+  });
+
+  it('shows a repeated reality check once for each login, even after a reload and in other tabs', async () => {
+    await start();
+    const session = 'first login';
+    await info({ session });
+    expect(await balance({ reality_check: REALITY })).toBe('reality-check');
+    queue.takeRealityCheck();
+    await close();
+    expect(await balance({ reality_check: { ...REALITY } })).toBeUndefined();
+
+    const reload = (id: string, reality_check = REALITY) => {
+      const other = runInInjectionContext(TestBed.inject(Injector), () => new CompulsoryDialogs());
+      other.handleInfo({ ...PLAYER, session: id });
+      other.handleBalance({ ...MONEY, reality_check });
+      return other.isDue('reality-check');
+    };
+    expect(reload(session)).toBe(false);
+    expect(reload(session, { ...REALITY, played_hours: 2 })).toBe(true);
+    expect(reload('second login')).toBe(true);
   });
 
   it.each([
@@ -238,7 +258,7 @@ describe('CompulsoryDialogs', () => {
     expect(await close()).toBeUndefined();
 
     TestBed.inject(PlayerSession).change();
-    await info();
+    await info({ session: 'next login' });
     await openOverNextPage();
     TestBed.inject(PlayerSession).change();
     await settle();
