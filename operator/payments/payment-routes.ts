@@ -8,7 +8,7 @@ import type { ServerContext, Service } from '../server-context.ts';
 import { type Grosz, moneyText, toGrosz } from '../wallet/money.ts';
 import { addressesOf, returnAddress } from './addresses.ts';
 import { CASH_PROVIDER, CASHIERS_CASH_PROVIDER, depositDetails, depositMethods } from './deposit-methods.ts';
-import { type Deposit, type Payments, paymentsOf, paymentProfileOf, Result } from './payments.ts';
+import { type Deposit, isResult, type Payments, paymentsOf, paymentProfileOf, Result } from './payments.ts';
 import { hasStatementDue } from './statement-routes.ts';
 import { bankAccountFields, keepAccount, withdrawalMethods, wrongAccount } from './withdrawal-methods.ts';
 
@@ -85,11 +85,13 @@ function registerPayments(app: FastifyInstance, server: ServerContext): void {
       throw refuse.form('Kod BLIK wygasł. Wygeneruj nowy i spróbuj ponownie.');
     return { status: state === Result.Ok };
   });
-  for (const result of Object.values(Result)) {
-    app.get(`/rest/user-transaction-message/${result.toUpperCase()}/`, (request) => ({
-      message: paymentProfileOf(accountOf(request)).messages[result] ?? '',
-    }));
-  }
+  app.get('/rest/user-transaction-message/:result/', (request) => {
+    const result = (request.params as { result: string }).result.toLowerCase();
+    // The login may have expired while the player was at his bank. After an error, the app would tell him that the
+    // deposit has ended as the page's address says, and anybody can type that address.
+    const account = sessions.account(request);
+    return { message: (account && isResult(result) && paymentProfileOf(account).messages[result]) || '' };
+  });
 
   app.get('/api/withdraw/', (request) =>
     accountOf(request).kind === AccountKind.Player ? listOf(withdrawalMethods) : [],

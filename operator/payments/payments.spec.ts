@@ -31,8 +31,10 @@ it.each([
     }
     expect(await player.balance()).toBe(balance);
     expect(await lastRow()).toMatchObject({ status, transaction_value: '50.50' });
-    const message = await player.ask('GET', `/payment-api/rest/user-transaction-message/${result.toUpperCase()}/`);
-    expect(message.body.message).toContain('50,50 PLN');
+    const message = () => player.ask('GET', `/payment-api/rest/user-transaction-message/${result.toUpperCase()}/`);
+    expect((await message()).body.message).toContain('50,50 PLN');
+    await player.ask('GET', '/user-api/user/logout/');
+    expect(await message(), 'after the login has expired').toMatchObject({ status: 200, body: { message: '' } });
   },
 );
 
@@ -81,7 +83,7 @@ it('moves money once for each idempotency key, and returns the same link again',
   expect((await player.ask('GET', '/payment-api/rest/usertransactions/')).body.count).toBe(25);
 });
 
-it('refuses deposits until the player has accepted the statement', async () => {
+it('refuses deposits until the player has accepted the statement, and above his limit', async () => {
   await player.logIn('premia', 'Premia+2027');
   // The status must not be 403, because the app would then send the request again with a new CSRF token.
   expect((await deposit(12, { amount: '50' })).status).toBe(400);
@@ -90,7 +92,11 @@ it('refuses deposits until the player has accepted the statement', async () => {
   await player.ask('POST', '/wallet-api/api/user/set-limit/', { deposit_D: '100', wager_D: '100', lost_D: '100' });
   expect((await accept()).body).toEqual({ status: 'success' });
   expect((await deposit(12, { amount: '50' })).status).toBe(200);
-  expect((await deposit(12, { amount: '100.01' })).body.errors.amount).toHaveLength(1);
+  const refusal = async (amount: string) => (await deposit(12, { amount })).body.errors.amount[0];
+  expect(await refusal('50.01'), 'the first one can still be paid').toContain('50,00 PLN (do 13:30)');
+  server.clock.step(30 * 60_000);
+  expect(await refusal('100.01')).not.toContain('(do');
+  expect((await deposit(12, { amount: '100' })).status).toBe(200);
 });
 
 const payCode = (id: number, code = 'A') => deposit(id, { pay_code: code.repeat(24) });

@@ -61,7 +61,7 @@ export interface Deposit {
   readonly row: UserTransaction;
   state: 'open' | Result;
   /** The time at which the deposit ends by itself, and its result. */
-  ends?: { at: number; as: Result };
+  readonly ends: { at: number; as: Result };
 }
 
 export const paymentProfileOf = lazyState((_account: Account): PaymentProfile => ({
@@ -87,7 +87,8 @@ export class Payments {
   }
 
   deposit(
-    wanted: Pick<Deposit, 'account' | 'method' | 'amount' | 'bonusId' | 'returnTo' | 'ends' | 'voucher'>,
+    wanted: Pick<Deposit, 'account' | 'method' | 'amount' | 'bonusId' | 'returnTo' | 'voucher'> &
+      Partial<Pick<Deposit, 'ends'>>,
   ): Deposit {
     const { account, method, amount, ends = { at: this.#now + ABANDONED_AFTER, as: Result.Abort } } = wanted;
     const row = transaction(this.#now, 'D', amount, method, TransactionStatus.PENDING);
@@ -166,12 +167,17 @@ export class Payments {
     if (account.due.terms) throw refuse.request('Przed wpłatą zaakceptuj nowy regulamin.');
     // Deposits that can still be paid count, too. Otherwise a player could begin several and pay them all. But a
     // voucher pays only once, however often its code is entered.
-    const begun = [...this.#deposits.values()]
-      .filter((one) => one.account === account && one.state === 'open' && (!voucher || one.voucher !== voucher))
-      .reduce((sum, deposit) => sum + deposit.amount, 0);
-    const limit = account.limits.brokenBy([LimitType.Deposit], begun + amount, account.ledger, this.#now);
+    const begun = [...this.#deposits.values()].filter(
+      (one) => one.account === account && one.state === 'open' && (!voucher || one.voucher !== voucher),
+    );
+    const sum = begun.reduce((total, deposit) => total + deposit.amount, amount);
+    const limit = account.limits.brokenBy([LimitType.Deposit], sum, account.ledger, this.#now);
     if (!limit) return;
-    const problem = `Ta wpłata przekracza Twój limit wpłat ${moneyText(limit.value)}.`;
+    // A player who has left the bank's page without paying doesn't know that this deposit still counts.
+    const open = begun.map((one) => `${moneyText(one.amount)} (do ${timeOfDay(one.ends.at)})`).join(', ');
+    const problem =
+      `Ta wpłata przekracza Twój limit wpłat ${moneyText(limit.value)}.` +
+      (open && ` Liczą się też rozpoczęte wpłaty, które możesz jeszcze opłacić: ${open}.`);
     // The dialog for a voucher's code has no field for the amount.
     throw voucher ? refuse.action(problem) : refuse.field('amount', problem);
   }
@@ -183,7 +189,7 @@ export class Payments {
   #settle(): void {
     const now = this.#now;
     for (const deposit of this.#deposits.values()) {
-      if (deposit.ends && deposit.ends.at <= now) this.finish(deposit, deposit.ends.as);
+      if (deposit.ends.at <= now) this.finish(deposit, deposit.ends.as);
     }
     for (const account of this.#server.accounts.values()) {
       const paymentProfile = paymentProfileOf(account);
@@ -210,6 +216,8 @@ export class Payments {
     });
   }
 }
+
+const timeOfDay = (at: number): string => new Date(at).toLocaleTimeString('pl-PL', { timeStyle: 'short' });
 
 function setStatus(row: UserTransaction, status: TransactionStatus): void {
   row.status = status;
