@@ -76,17 +76,22 @@ export const terminalOf = lazyState<Session, { device?: string }>(() => ({}));
 
 function registerTerminals(app: FastifyInstance, server: ServerContext): void {
   const { clock, sessions, accounts } = server;
-  const tokens = new Map<string, number>();
+  /**
+   * Tokens for device logins, with the CSRF token of the cookie session that has asked for each. Only this session can
+   * log in with the token, so a stolen signature is useless elsewhere. Its cookie may change meanwhile, for example when
+   * a customer logs in, but its CSRF token doesn't.
+   */
+  const tokens = new Map<string, { until: number; csrf: string }>();
   const devices = devicesOf(accounts);
 
-  app.get('/_api/v1/auth/terminal/generate-token/', (_request, reply) => {
+  app.get('/_api/v1/auth/terminal/generate-token/', (request, reply) => {
     const now = clock.now();
-    for (const [token, until] of tokens) {
+    for (const [token, { until }] of tokens) {
       if (until > now && tokens.size < MOST_TOKENS) break;
       tokens.delete(token);
     }
     const token = randomBytes(16).toString('hex');
-    tokens.set(token, now + TOKEN_LIFE);
+    tokens.set(token, { until: now + TOKEN_LIFE, csrf: sessions.open(request, reply).csrf });
     return reply.type('application/json').send(JSON.stringify(token));
   });
 
@@ -96,9 +101,11 @@ function registerTerminals(app: FastifyInstance, server: ServerContext): void {
     const data = text(signed, 'signed_data');
     const { id, token } = readIdentity(data);
 
-    const until = tokens.get(token);
+    const session = sessions.find(request);
+    const asked = tokens.get(token);
+    if (!session || asked?.csrf !== session.csrf || asked.until < clock.now())
+      throw refuse.request('Token urządzenia wygasł');
     tokens.delete(token);
-    if (!until || until < clock.now()) throw refuse.request('Token urządzenia wygasł');
     const isCashier = sessions.account(request)?.kind === AccountKind.Cashier;
     // After its login, a terminal starts to accept bank notes. So it must be approved for notes. Otherwise customers
     // would put in money that is never credited.
@@ -106,7 +113,6 @@ function registerTerminals(app: FastifyInstance, server: ServerContext): void {
       throw refuse.request('Urządzenie nie jest zatwierdzone albo jego podpis jest nieprawidłowy');
     }
 
-    const session = sessions.open(request, reply);
     if (!isCashier) sessions.logIn(session, terminalAccount(server, id), reply);
     // Remembers which device sent this request. If the device's name later passes to a new device, the old device must
     // not sell bets with the new device's permission.

@@ -31,6 +31,11 @@ function sign(userData: string, key = privateKey, id = 'kiosk-1') {
 it('lets a mapped device in by its own signature, once per token', async () => {
   expect((await map()).body).toEqual({ name: 'kiosk-1' });
   const signed = sign(await token());
+  const thief = new Visitor(server);
+  await thief.info();
+  expect((await thief.ask('POST', path, signed)).status, 'in another browser').toBe(400);
+  // A customer's login changes the cookie, but not the session.
+  await device.logIn('gracz', 'Gracz+2027');
   expect((await device.ask('POST', path, signed)).body).toMatchObject({ type: 'terminal', name: 'kiosk-1' });
   expect(await device.info()).toMatchObject({ status: 'logged', user_type: 't' });
   expect((await device.ask('POST', path, signed)).status).toBe(400);
