@@ -228,4 +228,7 @@ it('opens an account in two steps, the second only for somebody who knows the pa
 
   const { body } = await sendPersonalStep(visitor);
   expect(body, 'no telephone, no code').toEqual({ user: { first_name: 'Zofia', last_name: 'Nowa' } });
+  server.clock.step(61_000);
+  await visitor.logIn(login, password);
+  expect(await visitor.info(), 'no form has asked for limits').toMatchObject({ status: 'logged', has_limits: false });
 });

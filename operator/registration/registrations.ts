@@ -212,6 +212,8 @@ class Registrations {
     });
     // The registration forms don't ask for consents to marketing, so the app asks after the login.
     account.due.consents = true;
+    // The registration in two steps doesn't ask for limits, either.
+    account.due.limits = !limits.all.length;
     accounts.set(account.login, account);
     registeredWith(account).texts = texts;
     for (const name of pictures) takeDocument(account, DocumentsType.identity, name, clock);
