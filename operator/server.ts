@@ -39,6 +39,8 @@ export interface Operator {
   url: string;
   port: number;
   app: FastifyInstance;
+  /** All calls that the server answers, such as "GET /user-api/user/info/". */
+  calls: readonly string[];
   context: Context;
   close(): Promise<void>;
 }
@@ -95,6 +97,8 @@ export async function createOperator(options: OperatorOptions = {}): Promise<Ope
     frameworkErrors: (error, _request, reply) =>
       void (reply as FastifyReply).code(error.statusCode ?? 400).send({ detail: 'Nieprawidłowy adres' }),
   });
+  const calls: string[] = [];
+  app.addHook('onRoute', ({ method, url }) => void calls.push(`${String(method)} ${url}`));
   const isNamed = ({ headers: { origin = '' }, host }: FastifyRequest) =>
     origin === 'null' || !!options.origins?.includes(origin) || (URL.canParse(origin) && new URL(origin).host === host);
   await app.register(cors, {
@@ -150,6 +154,7 @@ export async function createOperator(options: OperatorOptions = {}): Promise<Ope
     url: `http://localhost:${port}`,
     port,
     app,
+    calls,
     context,
     async close() {
       clock.stop();

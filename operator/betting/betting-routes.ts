@@ -93,7 +93,6 @@ function registerBetslip(app: FastifyInstance, server: ServerContext): void {
   });
 
   app.get('/_v2/odds-selections/', (request) => oddsSelections(request));
-  app.get('/_v2/odds-selections', (request) => oddsSelections(request));
 
   /** The selections of a loaded betslip that are still on offer, grouped by market. */
   function oddsSelections(request: FastifyRequest) {

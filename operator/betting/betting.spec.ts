@@ -85,6 +85,7 @@ describe('placing', () => {
 
   it.each([
     { name: 'a stake under the minimum', stake: 1.99, code: 5004 },
+    { name: 'a stake with three decimals', stake: 2.004, code: 5004 },
     { name: 'a stake over the balance', stake: 9999, code: 5005 },
     { name: 'a suspended selection', stake: 5, code: 5006, change: () => (offer.get(101).isSuspended = true) },
     { name: 'a match that is over', stake: 5, code: 5002, change: () => (offer.list[0]!.isVisible = false) },

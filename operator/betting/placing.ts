@@ -6,7 +6,7 @@ import { isAtTill, type Session } from '../accounts/sessions.ts';
 import { HttpError } from '../errors.ts';
 import { addTurnover, winBonusOf } from '../wallet/bonuses.ts';
 import { LimitType, type Limit } from '../wallet/limits.ts';
-import { moneyText, toGrosz, type Grosz } from '../wallet/money.ts';
+import { fromGrosz, moneyText, toGrosz, type Grosz } from '../wallet/money.ts';
 import { legOf, type Coupon, type CouponType, type Entry, type Leg } from './coupon.ts';
 import type { Coupons } from './coupons.ts';
 import { rules } from './rules.ts';
@@ -76,6 +76,9 @@ function readSlip(body: unknown): Slip {
     if (!Array.isArray(items) || items.length === 0 || items.length > MOST_ITEMS) throw malformed();
     if (type === 'single' && items.length > 1) throw malformed();
     if (typeof stake !== 'number' || !(stake > 0) || stake > 100_000_000) throw malformed();
+    if (fromGrosz(toGrosz(stake)) !== stake) {
+      throw rejection(Code.Stake, 'Stawka może mieć najwyżej dwa miejsca po przecinku.');
+    }
     const read = items.map(readItem);
     if (new Set(read.map((item) => item.id)).size < read.length) throw malformed();
     return { items: read, stake: toGrosz(stake) };
