@@ -31,6 +31,11 @@ export interface Voucher {
    * printed on request.
    */
   readonly isPutAside?: boolean;
+  /**
+   * Whether the printer has begun to print the voucher. If the power is cut then, nobody knows whether the voucher has
+   * come out.
+   */
+  readonly mayBeOut?: boolean;
   /** Whether the owner has seen the voucher on the screen. */
   readonly isSeen?: boolean;
 }
@@ -46,7 +51,7 @@ export class VouchersService {
   readonly isPrinting = signal(false);
   /**
    * Vouchers whose printing was refused or interrupted. On a terminal, a dialog that can't be closed asks the customer
-   * to print them again.
+   * to print them again, or whether they have come out.
    */
   readonly waiting = computed(() => (this.isPrinting() ? [] : this.due()));
   /** Vouchers that are being printed or still have to be printed. */
@@ -73,12 +78,12 @@ export class VouchersService {
     this.keep((vouchers) => [...vouchers, { ...voucher, at: this.clock.now() }].slice(-most));
   }
 
-  /** Prints all pending vouchers. Stops if the printer refuses one. */
+  /** Prints all pending vouchers, but none that may have come out already. Stops if the printer refuses one. */
   async print(): Promise<void> {
     if (this.isPrinting() || !this.printers.canPrintThroughHost) return;
     this.isPrinting.set(true);
     this.unprintable.set([]);
-    const next = () => this.due().find(({ url }) => !this.unprintable().includes(url));
+    const next = () => this.due().find(({ mayBeOut, url }) => !mayBeOut && !this.unprintable().includes(url));
     try {
       for (let voucher = next(); voucher; voucher = next()) await this.printOne(voucher);
     } catch (error) {
@@ -87,8 +92,14 @@ export class VouchersService {
     this.isPrinting.set(false);
   }
 
+  /** Called when the customer says that a voucher whose printing was interrupted hasn't come out. */
+  printAgain(voucher: Voucher): void {
+    this.change(voucher, { mayBeOut: false });
+    void this.print();
+  }
+
   setAside(voucher: Voucher, isPutAside = true): void {
-    this.keep((vouchers) => vouchers.map((one) => (one.url === voucher.url ? { ...one, isPutAside } : one)));
+    this.change(voucher, { isPutAside });
   }
 
   remove({ url }: Voucher): void {
@@ -104,7 +115,7 @@ export class VouchersService {
 
   private async printOne(voucher: Voucher): Promise<void> {
     const picture = await voucherPicture(voucher.url).catch((error: unknown) => console.error(error));
-    if (picture && (await this.hasPrinted(picture))) this.remove(voucher);
+    if (picture && (await this.hasPrinted(voucher, picture))) this.remove(voucher);
     else this.unprintable.update((urls) => [...urls, voucher.url]);
   }
 
@@ -112,23 +123,29 @@ export class VouchersService {
    * Prints a voucher. Returns false if its picture is too long for the printer. Other errors are thrown, because they
    * would affect the next vouchers, too.
    */
-  private async hasPrinted(picture: string): Promise<boolean> {
+  private async hasPrinted(voucher: Voucher, picture: string): Promise<boolean> {
+    this.change(voucher, { mayBeOut: true });
     try {
       // There is no time limit here, because the voucher could still be printed after the app has given up.
       await this.printers.printThroughHost(picture);
       return true;
     } catch (error) {
+      this.change(voucher, { mayBeOut: false });
       if (isTooLong(error)) return false;
       throw error;
     }
   }
 
-  markSeen({ url, isSeen }: Voucher): void {
-    if (!isSeen) this.keep((vouchers) => vouchers.map((one) => (one.url === url ? { ...one, isSeen: true } : one)));
+  markSeen(voucher: Voucher): void {
+    if (!voucher.isSeen) this.change(voucher, { isSeen: true });
   }
 
   private takeStored(): void {
     this.kept.set(this.store.getValue<Voucher[]>(PAYOUTS, VOUCHERS) ?? []);
+  }
+
+  private change({ url }: Voucher, change: Partial<Voucher>): void {
+    this.keep((vouchers) => vouchers.map((one) => (one.url === url ? { ...one, ...change } : one)));
   }
 
   private keep(change: (vouchers: readonly Voucher[]) => readonly Voucher[]): void {

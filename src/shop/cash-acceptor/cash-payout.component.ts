@@ -36,14 +36,25 @@ import { CashPayoutService } from './cash-payout.service';
         @if (isPersonHere()) {
           <log-out-button class="modal-action" />
         }
+        @let about = voucher.coupon ? ' za kupon numer ' + voucher.coupon : '';
         <div class="modal-context">
-          <p class="qv-banner is-error" role="alert">
-            Voucher{{ voucher.coupon ? ' za kupon numer ' + voucher.coupon : '' }} nie został wydrukowany. Zostań przy
-            terminalu: spróbuj ponownie albo poproś pracownika o pomoc.
-          </p>
-          <button type="button" class="qv-btn qv-btn-main" (click)="vouchers.print()">Wydrukuj ponownie</button>
-          @if (vouchers.unprintable().includes(voucher.url)) {
-            <button type="button" class="qv-btn" (click)="vouchers.setAside(voucher)">Odłóż na później</button>
+          @if (voucher.mayBeOut) {
+            <p role="alert">Czy voucher{{ about }} wyszedł z drukarki?</p>
+            <div class="qv-options-grid">
+              <button type="button" class="qv-btn qv-btn-main" (click)="vouchers.remove(voucher)">Tak</button>
+              <button type="button" class="qv-btn" (click)="vouchers.printAgain(voucher)">
+                Nie, wydrukuj ponownie
+              </button>
+            </div>
+          } @else {
+            <p class="qv-banner is-error" role="alert">
+              Voucher{{ about }} nie został wydrukowany. Zostań przy terminalu: spróbuj ponownie albo poproś pracownika
+              o pomoc.
+            </p>
+            <button type="button" class="qv-btn qv-btn-main" (click)="vouchers.print()">Wydrukuj ponownie</button>
+            @if (vouchers.unprintable().includes(voucher.url)) {
+              <button type="button" class="qv-btn" (click)="vouchers.setAside(voucher)">Odłóż na później</button>
+            }
           }
         </div>
       </app-modal>
