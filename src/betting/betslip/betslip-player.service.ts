@@ -1,5 +1,6 @@
 import { Service, inject } from '@angular/core';
 import { LocalStorageNamespace, LocalStorageService } from '../../core/device/local-storage.service';
+import { splitList } from '../../core/device/stored-list';
 import { ServerClock } from '../../core/requests/server-clock.service';
 import { SettingsService } from '../../core/sportsbook/settings.service';
 import { Type } from '../../records/betslip.enums';
@@ -7,7 +8,7 @@ import { isSelfService } from '../../session/cashier-station';
 import { PlayerSession } from '../../session/player-session';
 import { hashOf } from '../../session/shared-login.service';
 import { forgetSeenVouchers } from '../receipts/seen-vouchers';
-import { PLACEMENTS } from '../pending-operations/stored-fields';
+import { PLACEMENTS, isPlacement } from '../pending-operations/stored-fields';
 import { MOST_BETS, type StoredBetslipBet, readStoredBets } from './services/bets/stored-bets';
 import type { BetPlacement } from './services/placing/bet-placements.service';
 
@@ -124,10 +125,12 @@ export class BetslipPlayer {
   }
 
   private get placements(): readonly BetPlacement[] {
-    return (this.store.getLocalStorage(PLACING)[PLACEMENTS] ?? []) as BetPlacement[];
+    return splitList<BetPlacement>(this.store.getLocalStorage(PLACING)[PLACEMENTS], isPlacement)[0];
   }
   private replacePlacements(placements: readonly BetPlacement[]): void {
-    this.store.replace(PLACING, { ...this.store.getLocalStorage(PLACING), [PLACEMENTS]: placements });
+    const record = this.store.getLocalStorage(PLACING);
+    const [, unreadable] = splitList(record[PLACEMENTS], isPlacement);
+    this.store.replace(PLACING, { ...record, [PLACEMENTS]: [...unreadable, ...placements] });
   }
 
   private get stored(): StoredOwner {

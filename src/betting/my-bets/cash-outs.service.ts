@@ -2,6 +2,7 @@ import { Service, computed, inject } from '@angular/core';
 import { takeUntilDestroyed, toObservable } from '@angular/core/rxjs-interop';
 import { EMPTY, type Observable, catchError, defer, first, map, of, repeat, retry, switchMap } from 'rxjs';
 import { LocalStorageNamespace } from '../../core/device/local-storage.service';
+import { hasFields } from '../../core/device/stored-list';
 import { COMMAND_TIMEOUT, type Outcome } from '../../core/requests/command';
 import { backoff } from '../../core/requests/backoff';
 import type { MyBet } from '../../records/my-bet.model';
@@ -49,6 +50,7 @@ export class CashOuts {
   private readonly pending = new PendingOperations<CashOut>({
     store: LocalStorageNamespace.PAYOUTS,
     field: 'cashOuts',
+    isReadable: hasFields('key', 'id', 'uuid'),
     isUnderWay: ({ isAnswerLost }) => !isAnswerLost,
     ifInterrupted: { isAnswerLost: true },
   });

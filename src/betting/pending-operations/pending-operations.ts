@@ -1,6 +1,7 @@
 import { computed, inject, signal } from '@angular/core';
 import { filter } from 'rxjs';
 import { type LocalStorageNamespace, LocalStorageService } from '../../core/device/local-storage.service';
+import { splitList } from '../../core/device/stored-list';
 import { uuid } from '../../core/requests/uuid';
 import { PlayerSession } from '../../session/player-session';
 
@@ -18,6 +19,8 @@ export interface PendingOperation {
 interface Rules<Entry> {
   readonly store: LocalStorageNamespace;
   readonly field: string;
+  /** Whether the app can read this stored operation. */
+  readonly isReadable: (stored: unknown) => boolean;
   /** Whether a tab is still working on the operation. */
   readonly isUnderWay: (operation: Entry) => boolean;
   /** Fields to set if the tab was closed before the operation was finished. */
@@ -98,12 +101,13 @@ export class PendingOperations<Entry extends PendingOperation> {
     const { store, field } = this.rules;
     this.store.syncFromOtherTabs(store);
     this.all.update(change);
-    this.store.setValue(store, field, this.all());
+    const [, unreadable] = this.readStored();
+    this.store.setValue(store, field, [...unreadable, ...this.all()]);
   }
 
   private takeStored(): void {
-    const { store, field, ifInterrupted } = this.rules;
-    const stored = this.store.getValue<Entry[]>(store, field) ?? [];
+    const { ifInterrupted } = this.rules;
+    const [stored] = this.readStored();
     this.all.set(
       stored.map((operation) =>
         !hasLocks && this.isElsewhere(operation) ? { ...operation, ...ifInterrupted } : operation,
@@ -111,6 +115,11 @@ export class PendingOperations<Entry extends PendingOperation> {
     );
     for (const operation of this.all())
       if (this.isElsewhere(operation) && !this.watched.has(operation.key)) void this.watch(operation);
+  }
+
+  private readStored(): [Entry[], unknown[]] {
+    const { store, field, isReadable } = this.rules;
+    return splitList(this.store.getValue(store, field), isReadable);
   }
 
   private isElsewhere(operation: Entry): boolean {

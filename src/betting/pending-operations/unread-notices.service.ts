@@ -2,6 +2,7 @@ import { DOCUMENT, Service, effect, inject, untracked } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { fromEvent, map } from 'rxjs';
 import { LocalStorageNamespace } from '../../core/device/local-storage.service';
+import { hasFields } from '../../core/device/stored-list';
 import { READING_TIME, SnackbarService } from '../../core/messages/snackbar.service';
 import { AuthorizationService } from '../../session/authorization.service';
 import { type PendingOperation, PendingOperations } from './pending-operations';
@@ -29,6 +30,7 @@ export class UnreadNotices {
   private readonly pending = new PendingOperations<Notice>({
     store: LocalStorageNamespace.PAYOUTS,
     field: 'notices',
+    isReadable: hasFields('key', 'content'),
     isUnderWay: ({ isShown }) => isShown,
     ifInterrupted: { isShown: false },
   });

@@ -1,5 +1,6 @@
 import { Service, computed } from '@angular/core';
 import { LocalStorageNamespace } from '../../core/device/local-storage.service';
+import { hasFields } from '../../core/device/stored-list';
 import { type PendingOperation, PendingOperations } from '../pending-operations/pending-operations';
 import { type CouponData, isPlaced } from './receipt-data';
 
@@ -27,6 +28,7 @@ export class OwedReceipts {
   private readonly pending = new PendingOperations<OwedReceipt>({
     store: LocalStorageNamespace.PRINTED_COUPONS,
     field: 'owed',
+    isReadable: hasFields('key', 'data'),
     isUnderWay: ({ isLeft }) => !isLeft,
     ifInterrupted: { isLeft: true },
     mostKept: MOST_KEPT,

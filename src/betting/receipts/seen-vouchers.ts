@@ -1,7 +1,8 @@
 import { LocalStorageNamespace, type LocalStorageService } from '../../core/device/local-storage.service';
+import { splitList } from '../../core/device/stored-list';
 import { config } from '../../environments/config';
 import { AppType } from '../../records/app.enums';
-import { VOUCHERS } from '../pending-operations/stored-fields';
+import { VOUCHERS, isVoucher } from '../pending-operations/stored-fields';
 import type { Voucher } from './vouchers.service';
 
 const { PAYOUTS } = LocalStorageNamespace;
@@ -14,7 +15,7 @@ export function forgetSeenVouchers(store: LocalStorageService): void {
   // The phone app deletes nothing here. The voucher is worth money, and the player's phone has the only copy.
   if (config.app === AppType.mobileAndroidApp) return;
   const record = store.getLocalStorage(PAYOUTS);
-  const vouchers = (record[VOUCHERS] ?? []) as Voucher[];
+  const [vouchers, unreadable] = splitList<Voucher>(record[VOUCHERS], isVoucher);
   const isOver = ({ owner, isSeen }: Voucher) => !!owner && !!isSeen;
   // Don't delete the whole voucher here. The coupon's page uses the voucher's other fields to tell the owner that he
   // has already seen the voucher.
@@ -22,5 +23,8 @@ export function forgetSeenVouchers(store: LocalStorageService): void {
   if (!seen.length) return;
   // If a voucher is deleted before its owner has seen it, he loses money. Unseen vouchers are put at the end of the
   // list, because `VouchersService.add` deletes the first vouchers when the list is full.
-  store.replace(PAYOUTS, { ...record, [VOUCHERS]: [...seen, ...vouchers.filter((one) => !isOver(one))] });
+  store.replace(PAYOUTS, {
+    ...record,
+    [VOUCHERS]: [...unreadable, ...seen, ...vouchers.filter((one) => !isOver(one))],
+  });
 }

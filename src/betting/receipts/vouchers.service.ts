@@ -1,8 +1,9 @@
 import { Service, computed, inject, signal } from '@angular/core';
 import { filter } from 'rxjs';
 import { LocalStorageNamespace, LocalStorageService } from '../../core/device/local-storage.service';
+import { splitList } from '../../core/device/stored-list';
 import { ServerClock } from '../../core/requests/server-clock.service';
-import { VOUCHERS } from '../pending-operations/stored-fields';
+import { VOUCHERS, isVoucher } from '../pending-operations/stored-fields';
 import { PrintersService, isTooLong } from './printers.service';
 import { voucherPicture } from './voucher-picture';
 
@@ -141,7 +142,7 @@ export class VouchersService {
   }
 
   private takeStored(): void {
-    this.kept.set(this.store.getValue<Voucher[]>(PAYOUTS, VOUCHERS) ?? []);
+    this.kept.set(this.readStored()[0]);
   }
 
   private change({ url }: Voucher, change: Partial<Voucher>): void {
@@ -152,6 +153,11 @@ export class VouchersService {
     // Another tab may have just stored a voucher. Without this read, it would be overwritten.
     this.store.syncFromOtherTabs(PAYOUTS);
     this.kept.update(change);
-    this.store.setValue(PAYOUTS, VOUCHERS, this.kept());
+    const [, unreadable] = this.readStored();
+    this.store.setValue(PAYOUTS, VOUCHERS, [...unreadable, ...this.kept()]);
+  }
+
+  private readStored(): [Voucher[], unknown[]] {
+    return splitList(this.store.getValue(PAYOUTS, VOUCHERS), isVoucher);
   }
 }

@@ -1,6 +1,7 @@
 import { Service, computed, inject } from '@angular/core';
 import { Subject, firstValueFrom } from 'rxjs';
 import { LocalStorageNamespace, LocalStorageService } from '../../../core/device/local-storage.service';
+import { hasFields } from '../../../core/device/stored-list';
 import { DialogOutletService } from '../../../core/dialogs/dialog-outlet.service';
 import { SnackbarService } from '../../../core/messages/snackbar.service';
 import { amountText } from '../../../core/money/money';
@@ -81,6 +82,7 @@ export class PayoutsService {
   private readonly pending = new PendingOperations<Payout>({
     store: LocalStorageNamespace.PAYOUTS,
     field: 'coupons',
+    isReadable: hasFields('key', 'coupon', 'type'),
     isUnderWay: ({ state }) => state === 'under-way',
     // After a restart, an interrupted payout isn't sent again automatically. The customer may have taken the ticket to
     // a cashier in the meantime.

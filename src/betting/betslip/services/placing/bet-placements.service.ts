@@ -2,7 +2,7 @@ import { Service, computed } from '@angular/core';
 import { LocalStorageNamespace } from '../../../../core/device/local-storage.service';
 import type { PlacingRefusal } from '../../../../records/betslip-answers.model';
 import type { MyBet } from '../../../../records/my-bet.model';
-import { PLACEMENTS } from '../../../pending-operations/stored-fields';
+import { PLACEMENTS, isPlacement } from '../../../pending-operations/stored-fields';
 import { type PendingOperation, PendingOperations } from '../../../pending-operations/pending-operations';
 import type { CouponFingerprint } from './coupon-search.service';
 
@@ -41,6 +41,7 @@ export class BetPlacements {
   private readonly pending = new PendingOperations<BetPlacement>({
     store: LocalStorageNamespace.PLACING,
     field: PLACEMENTS,
+    isReadable: isPlacement,
     isUnderWay: ({ result }) => !result,
     // If the tab was closed while a bet was being placed, the bet isn't sent again. The player may no longer want it.
     ifInterrupted: { result: { state: 'unknown' } },

@@ -1,6 +1,7 @@
 import { Service, inject } from '@angular/core';
 import { type Observable, map } from 'rxjs';
 import { LocalStorageNamespace, LocalStorageService } from '../../../../core/device/local-storage.service';
+import { splitList } from '../../../../core/device/stored-list';
 import { amountText, sumOfStakes } from '../../../../core/money/money';
 import { ServerClock } from '../../../../core/requests/server-clock.service';
 import { expectList } from '../../../../core/sportsbook/answers';
@@ -65,7 +66,7 @@ export class CouponSearch extends BaseApiService {
   }
 
   private get known(): readonly number[] {
-    return this.store.getValue<number[]>(PLACING, 'known') ?? [];
+    return splitList<number>(this.store.getValue(PLACING, 'known'), Number.isInteger)[0];
   }
 }
 
