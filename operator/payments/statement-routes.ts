@@ -1,10 +1,11 @@
 import type { FastifyInstance } from 'fastify';
+import type { QueuedBonus } from '../../src/records/bonuses.model.ts';
 import { type AvailableBonuses, type ExtraStatements, StatementCode } from '../../src/records/payments.model.ts';
 import type { Account } from '../accounts/account.ts';
 import { fields, refuse, text } from '../accounts/requests.ts';
 import { ofPerson } from '../accounts/sessions.ts';
 import { lazyState, type ServerContext, type Service } from '../server-context.ts';
-import { plainDate } from '../wallet/bonuses.ts';
+import { addPlayableBonus, plainDate } from '../wallet/bonuses.ts';
 import { LimitType } from '../wallet/limits.ts';
 
 const incomeSources = [
@@ -41,7 +42,7 @@ export function usePromotion(account: Account, now: number): boolean {
   const { code, amount, currency } = PROMOTION;
   if (usedCodes.has(code)) return false;
   usedCodes.add(code);
-  account.bonusQueue.push({
+  const bonus: QueuedBonus = {
     id: now,
     product: 'sportsbook',
     enqueueing_date: plainDate(now),
@@ -50,7 +51,9 @@ export function usePromotion(account: Account, now: number): boolean {
     bonus_currency: currency,
     status: 'Q',
     days_valid: 7,
-  });
+  };
+  // The app tells the player that he can play with this money now.
+  addPlayableBonus(account, bonus, now);
   return true;
 }
 

@@ -119,7 +119,8 @@ it('opens an account after an SMS code; the account can deposit, bet and log in 
   expect((await read('/user-api/user/details/')).payment.bank_account).toMatch(/^PL61.*2874$/);
   expect((await read('/wallet-api/api/user/get-user-bonus-queue/')).count).toBe(1);
   server.clock.step(62_000);
-  expect((await read('/wallet-api/api/user/list_bonuses/')).results).toMatchObject([{ raw_status: 'A' }]);
+  expect((await read('/wallet-api/api/user/list_bonuses/')).results).toMatchObject([{ raw_status: 'R' }]);
+  expect(await visitor.balance(), 'the bonus of the code').toBe(10);
 
   const payment = { dry_run: '', amount: '50' };
   const { body } = await visitor.ask('POST', '/payment-api/api/payment/12?product_type=sportsbook', payment);
@@ -128,7 +129,7 @@ it('opens an account after an SMS code; the account can deposit, bet and log in 
   const bet = { bet_items: [betItem], total_stake: 10, type: 'single' };
   const slip = { bet_mode: 'real', bets: [bet], currency: 'PLN', rate_type: 'decimal', type: 'single', tax: 0.12 };
   expect((await visitor.ask('POST', '/sportsbook/_api/v1/betslip/', slip)).status).toBe(200);
-  expect(await visitor.balance()).toBe(40);
+  expect(await visitor.balance()).toBe(50);
 
   const later = new Visitor(server);
   expect((await later.logIn('zofia', 'Zofia+2027')).body.status).toBe('success');
