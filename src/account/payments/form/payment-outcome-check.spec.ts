@@ -5,14 +5,20 @@ import { CANNOT_TELL } from '../../../session/commands';
 import { PaymentService } from '../payment.service';
 import { paymentOutcomeChecks } from './payment-outcome-check';
 
-const { CREATED, PENDING, FAILED } = TransactionStatus;
-const row = (transaction_type: string, status: TransactionStatus) => ({ transaction_type, status });
+const { CREATED, PENDING, COMPLETED, FAILED } = TransactionStatus;
+const row = (transaction_type: string, status: TransactionStatus, minute = 5) => ({
+  date: `2027-03-15T14:0${minute}:00Z`,
+  ...{ transaction_type, transaction_value: '50.00', status },
+});
 const listOf = <T>(results: T[]) => of({ count: results.length, next: null, results });
 
 interface Case {
   kind: 'deposit' | 'withdrawal';
   name: string;
+  /** Rows that are added to the payment history. */
   history?: object[];
+  /** The older rows that are left of the payment history. */
+  older?: object[];
   withdrawals?: object[];
   gives: unknown;
 }
@@ -22,11 +28,13 @@ it.each<Case>([
   { kind: 'withdrawal', name: 'only an attempt', history: [row('W', CREATED)], gives: false },
   { kind: 'withdrawal', name: 'one old withdrawal fewer', withdrawals: [{ id: 1 }], gives: false },
   { kind: 'deposit', name: 'a new deposit', history: [row('D', PENDING)], gives: CANNOT_TELL },
+  { kind: 'deposit', name: 'nothing but a new deposit', history: [row('D', PENDING)], older: [], gives: CANNOT_TELL },
+  { kind: 'deposit', name: 'an old deposit that was completed', older: [row('D', COMPLETED, 1)], gives: false },
   { kind: 'deposit', name: 'only an attempt', history: [row('D', CREATED)], gives: false },
   { kind: 'deposit', name: 'the refused deposit itself', history: [row('D', FAILED)], gives: false },
   { kind: 'deposit', name: 'a withdrawal from elsewhere', history: [row('W', PENDING)], gives: false },
-])('looking up a refused $kind in lists with $name', async ({ kind, gives, history = [], withdrawals: left }) => {
-  let transactions: object[] = [row('D', PENDING)];
+])('looking up a refused $kind in lists with $name', async ({ kind, gives, history = [], ...left }) => {
+  let transactions: object[] = [row('D', PENDING, 1)];
   let withdrawals: object[] = [{ id: 1 }, { id: 2 }];
   const getUserTransactions = () => listOf([...transactions]);
   const getUserWithdrawals = () => listOf([...withdrawals]);
@@ -34,7 +42,7 @@ it.each<Case>([
   TestBed.configureTestingModule({ providers: [{ provide: PaymentService, useValue }] });
   const { readBefore, checkOutcome } = TestBed.runInInjectionContext(paymentOutcomeChecks)(kind);
   await readBefore();
-  transactions = [...history, ...transactions];
-  withdrawals = left ?? withdrawals;
+  transactions = [...history, ...(left.older ?? transactions)];
+  withdrawals = left.withdrawals ?? withdrawals;
   expect(await checkOutcome({ state: 'refused', status: 400, refusal: {} })).toEqual(gives);
 });

@@ -2,7 +2,7 @@ import { inject } from '@angular/core';
 import { firstValueFrom } from 'rxjs';
 import { CommonModalService } from '../../../core/messages/common-modal.service';
 import { requireFields } from '../../../core/requests/require-fields';
-import { type PaymentSubmitResponse, TransactionStatus } from '../../../records/payments.model';
+import { type PaymentSubmitResponse, TransactionStatus, type UserTransaction } from '../../../records/payments.model';
 import { CANNOT_TELL } from '../../../session/commands';
 import { type OutcomeCheck, stateBefore } from '../../../session/outcome-checks';
 import { PlayerSession } from '../../../session/player-session';
@@ -31,32 +31,35 @@ export interface PaymentOutcomeCheck extends OutcomeCheck<PaymentSubmitResponse>
   warnIfDuplicate: () => void;
 }
 
+/** Payments in the history have no id. Only what never changes identifies them, so their status doesn't. */
+const markOf = ({ date, transaction_type: type, transaction_value: value }: UserTransaction): string =>
+  `${date} ${type} ${value}`;
+
 /**
  * Finds out whether a payment was made although its response was lost. If it was made, the player's list of payments
- * has a new row.
+ * has a new row. Don't just count the rows: an older one may have left the list in the meantime, and the new one would
+ * be overlooked. A terminal's history contains only the last three minutes.
  */
 export function paymentOutcomeChecks(): (kind: 'deposit' | 'withdrawal') => PaymentOutcomeCheck {
   const payments = inject(PaymentService);
   const session = inject(PlayerSession);
   const messages = inject(CommonModalService);
-  const readHistory = () =>
-    payments.getUserTransactions().pipe(requireFields('count', 'results'), session.forThisPlayer());
+  const readHistory = () => payments.getUserTransactions().pipe(requireFields('results'), session.forThisPlayer());
   const readWithdrawals = () => readAllPages((page) => payments.getUserWithdrawals(page)).pipe(session.forThisPlayer());
+  /** The newest payments come first, so a new deposit is on the first page of the history. */
   const ofDeposits = () => {
     const { readBefore, state: before } = stateBefore(readHistory);
     const newRows = async () => {
-      const known = (await before()).count;
-      const { count, results } = await firstValueFrom(readHistory());
-      // The newest payments come first, so the added ones are at the start of the list.
-      const added = results.slice(0, Math.max(0, count - known));
+      const known = (await before()).results.map(markOf);
+      const { results } = await firstValueFrom(readHistory());
+      const added = results.filter((row) => !known.includes(markOf(row)));
       return added.filter(({ transaction_type: type, status }) => type === 'D' && !NOT_MADE.includes(status)).length;
     };
     return { readBefore, newRows, found: CANNOT_TELL } as const;
   };
   /**
    * Looks for the new withdrawal among the withdrawals in progress, because the payment history also contains refused
-   * withdrawals. Don't just count the withdrawals: an older one may have left the list in the meantime, and the new one
-   * would be overlooked.
+   * withdrawals.
    */
   const ofWithdrawals = () => {
     const { readBefore, state: before } = stateBefore(readWithdrawals);
