@@ -43,44 +43,35 @@ export function addTurnover({ grantedBonuses, ledger }: BonusAccount, stake: Gro
 
 /** When the server first noticed that an account has no active bonus. */
 const idleSince = new WeakMap<BonusAccount, number>();
-/** When each bonus was granted that needs no turnover. */
-const playableSince = new WeakMap<QueuedBonus, number>();
+/** Bonuses that become real money as soon as they are active. */
+const withoutTurnover = new WeakSet<QueuedBonus>();
 
-/** Adds a bonus that needs no turnover: after a minute in the queue, it becomes real money. */
-export function addPlayableBonus({ bonusQueue }: BonusAccount, bonus: QueuedBonus, now: number): void {
-  playableSince.set(bonus, now);
+/** Adds a bonus that needs no turnover. */
+export function addPlayableBonus({ bonusQueue }: BonusAccount, bonus: QueuedBonus): void {
+  withoutTurnover.add(bonus);
   bonusQueue.push(bonus);
 }
 
-/**
- * Activates the first bonus in the queue, if the account has had no active bonus for a minute. Bonuses that need no
- * turnover don't wait for the active one.
- */
+/** Activates the first bonus in the queue, if the account has had no active bonus for a minute. */
 export function startNextBonus(account: BonusAccount, now: number): void {
   const { grantedBonuses, bonusQueue } = account;
-  for (const bonus of bonusQueue.filter((one) => now - (playableSince.get(one) ?? now) >= NEXT_AFTER)) {
-    activate(account, bonus, 0, now);
-    addTurnover(account, 0, now);
-  }
-  const next = bonusQueue.find((bonus) => !playableSince.has(bonus));
-  if (!next || grantedBonuses.some(({ raw_status }) => raw_status === 'A')) {
+  if (!bonusQueue.length || grantedBonuses.some(({ raw_status }) => raw_status === 'A')) {
     idleSince.delete(account);
     return;
   }
   const since = idleSince.get(account) ?? now;
   idleSince.set(account, since);
-  if (now - since >= NEXT_AFTER) activate(account, next, TURNOVERS, now);
-}
-
-function activate({ bonusQueue, grantedBonuses }: BonusAccount, bonus: QueuedBonus, turnovers: number, now: number) {
-  bonusQueue.splice(bonusQueue.indexOf(bonus), 1);
-  const { id, product, bonus_amount, bonus_currency, days_valid } = bonus;
+  if (now - since < NEXT_AFTER) return;
+  const next = bonusQueue.shift()!;
+  const { id, product, bonus_amount, bonus_currency, days_valid } = next;
   grantedBonuses.unshift({
     ...{ id, product, grant_date: plainDate(now), expiry_date: plainDate(now + days_valid * DAY) },
     ...{ real_part: 0, granted_amount: bonus_amount, status: 'Aktywny', raw_status: 'A' },
-    ...{ turnover_sum: 0, redemption_amount: turnovers * bonus_amount },
+    ...{ turnover_sum: 0, redemption_amount: withoutTurnover.has(next) ? 0 : TURNOVERS * bonus_amount },
     active_bonus_balance: { real: 0, bonus: bonus_amount, currency: bonus_currency },
   });
+  // Books the money of a bonus that needs no turnover.
+  addTurnover(account, 0, now);
 }
 
 /** Date and time in UTC, such as "2027-03-15 14:05". Some screens parse it, others show it as it is. */
