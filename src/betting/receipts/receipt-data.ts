@@ -79,4 +79,8 @@ export interface TerminalMappedData {
 
 export type BetJob = JobNotes & (MyBet | BetslipCouponData);
 
-export const isPlaced = (job: CouponData): job is JobNotes & MyBet => 'uuid' in job && 'bets' in job;
+/**
+ * Whether the job is a coupon that has been placed. Only its number tells: if the sportsbook leaves out another field,
+ * the coupon must not be taken for a betslip.
+ */
+export const isPlaced = (job: CouponData): job is JobNotes & MyBet => 'id' in job && job.type !== 'jackpot';

@@ -19,6 +19,8 @@ import { PrintersService } from './printers.service';
 import { ReceiptDrawingService } from './receipt-drawing.service';
 
 const coupon = (id: number) => ({ type: 'single', id, uuid: `U${id}`, bets: [] as unknown }) as MyBet;
+/** The sportsbook has left out a field, so the ticket can't be drawn. */
+const incomplete = { type: 'single', id: 1, uuid: 'U1' } as MyBet;
 const login: CouponData = { type: 'merchant', qrCodeValue: 'merchant:x' };
 const settle = () => vi.advanceTimersByTimeAsync(0);
 
@@ -49,7 +51,7 @@ describe('the queue of receipts', () => {
     }),
   };
   const draw = vi.fn(async (job: CouponData, { withoutParticipantsSection = false, eCoupon = '' }) => {
-    if (job.type === 'payoutConfirmation' || ('bets' in job && !job.bets)) throw new Error('a field is missing');
+    if (job.type === 'payoutConfirmation' || ('id' in job && !('bets' in job))) throw new Error('a field is missing');
     const name = 'id' in job ? job.id : eCoupon || job.type;
     return `${name}${job.isCopy ? ' copy' : ''}${withoutParticipantsSection ? ' short' : ''}`;
   });
@@ -348,12 +350,33 @@ describe('the queue of receipts', () => {
       expect(papers).toEqual(['1']);
     });
 
+    it('bothers no later customer with a ticket that a cashier has released, and lets a cashier remove it for good', async () => {
+      queue.addCouponDataToQueue(incomplete, false, printed);
+      await settle();
+      queue.releaseTerminal();
+      restart();
+      await open();
+      asked.mockClear();
+      queue.addCouponDataToQueue(coupon(2), false, vi.fn());
+      await vi.advanceTimersByTimeAsync(60_000);
+      expect([papers, asked.mock.calls, queue.blocksSales(), queue.unfinishedCoupons]).toEqual([['2'], [], false, [1]]);
+      queue.printKeptTickets();
+      await settle();
+      expect(asked).toHaveBeenCalledOnce();
+
+      expect(queue.releasedCoupons()).toEqual([1]);
+      queue.removeReleased(1);
+      expect([queue.hasKeptTickets(), printed.mock.calls]).toEqual([false, [[1]]]);
+      restart();
+      expect(queue.unfinishedCoupons).toEqual([]);
+    });
+
     it.each([
-      { fault: "can't be drawn", data: { ...coupon(1), bets: null }, refusals: [] },
+      { fault: "can't be drawn", data: incomplete, refusals: [] },
       { fault: 'is too long even when shortened', data: coupon(1), refusals: ['error 5002', 'error 5002'] },
     ])('keeps a ticket that $fault, and sells nothing until it is printed', async ({ data, refusals }) => {
       answers = refusals;
-      queue.addCouponDataToQueue(data as unknown as MyBet, false, printed);
+      queue.addCouponDataToQueue(data, false, printed);
       await settle();
       restart();
       await open();

@@ -1,6 +1,7 @@
 import { Service, type WritableSignal, computed, effect, inject, signal, untracked } from '@angular/core';
 import { ReplaySubject, firstValueFrom } from 'rxjs';
 import { LocalStorageNamespace, LocalStorageService } from '../../core/device/local-storage.service';
+import { hasFields, splitList } from '../../core/device/stored-list';
 import { ServerClock } from '../../core/requests/server-clock.service';
 import { SnackbarService } from '../../core/messages/snackbar.service';
 import { SettingsService } from '../../core/sportsbook/settings.service';
@@ -79,6 +80,12 @@ export class CouponService {
       (job) => this.isOwn(job) && (job.isObstacle() !== undefined || job.state() === 'left'),
     ),
   );
+  /** Numbers of the coupons whose refused tickets no longer stop the terminal, because a cashier has logged in. */
+  readonly releasedCoupons = computed(() =>
+    this.couponsDataQueue().flatMap((job) =>
+      job.state() === 'refused' && isReleased(job) && isPlaced(job.data) ? job.data.id : [],
+    ),
+  );
   /** Emits a coupon's number when its ticket is printed, if the ticket was queued before the page was loaded. */
   readonly printedLate$ = new ReplaySubject<number>();
   private isWorking = false;
@@ -86,7 +93,7 @@ export class CouponService {
   constructor() {
     const { waiting, uncertain } = unfinishedJobs.take();
     this.store.initialize(PRINTED_COUPONS);
-    const kept = this.store.getValue<KeptJob[]>(PRINTED_COUPONS, 'queue') ?? [];
+    const [kept] = this.readStored();
     this.couponsDataQueue.set([
       ...kept.map((job) => this.restore(job, job.state, job.isObstacle)),
       ...waiting.map((job) => this.restore(job, 'restored')),
@@ -94,7 +101,7 @@ export class CouponService {
     ]);
     effect(() => {
       const restored = this.ownJobs('restored');
-      untracked(() => this.print(restored));
+      untracked(() => restored.forEach((job) => this.print([job], isReleased(job))));
     });
     effect((onCleanup) => {
       if (!this.hasKeptTickets()) return;
@@ -128,7 +135,7 @@ export class CouponService {
     // A receipt that is already waiting in the queue isn't added again. Instead, the app tries again to print the
     // receipts that were refused. A receipt with `whenPrinted` is always added, because `whenPrinted` must run after
     // printing.
-    if (!whenPrinted && this.willBePrinted(noted)) return this.print(this.ownJobs('refused'));
+    if (!whenPrinted && this.willBePrinted(noted)) return this.print(this.refused());
     const job: Job = {
       data: noted,
       owed: this.owed.add(noted),
@@ -141,7 +148,7 @@ export class CouponService {
     };
     this.couponsDataQueue.update((jobs) => [...jobs, job]);
     this.keepTicket(job);
-    this.print(this.ownJobs('refused'));
+    this.print(this.refused());
   }
 
   /** Queues a second printout, which is marked as a copy. */
@@ -167,7 +174,7 @@ export class CouponService {
   /** Called when a terminal's customer requests the tickets that couldn't be printed. */
   printKeptTickets(): void {
     for (const job of this.ownJobs('left')) this.move(job, 'unanswered');
-    this.print(this.ownJobs('refused'));
+    this.print(this.refused(true));
   }
 
   /**
@@ -179,6 +186,17 @@ export class CouponService {
       job.isObstacle.set(false);
       this.keepTicket(job);
     }
+  }
+
+  /**
+   * Called when a cashier removes a ticket that can't be printed. The sportsbook is told that it was printed. Otherwise
+   * the terminal would get the ticket again after a restart, and stop selling bets.
+   */
+  removeReleased(coupon: number): void {
+    const isRemoved = (job: Job) => isReleased(job) && isPlaced(job.data) && job.data.id === coupon;
+    this.couponsDataQueue()
+      .filter(isRemoved)
+      .forEach((job) => this.finish(job));
   }
 
   /**
@@ -221,6 +239,14 @@ export class CouponService {
     return this.couponsDataQueue().filter((job) => job.state() === state && this.isOwn(job));
   }
 
+  /**
+   * The refused receipts of the person at the device. Tickets that a cashier has released belong to earlier customers,
+   * so they are left out unless somebody requests them. The app tries them again every 30 seconds without a message.
+   */
+  private refused(includesReleased = false): readonly Job[] {
+    return this.ownJobs('refused').filter((job) => includesReleased || !isReleased(job));
+  }
+
   /** Whether the queue is already going to print the same receipt. */
   private willBePrinted(data: CouponData): boolean {
     const isSame = (job: CouponData) =>
@@ -237,12 +263,17 @@ export class CouponService {
 
   /**
    * Stores a terminal's tickets, so that they can still be printed after a restart. The sportsbook's list of unprinted
-   * tickets isn't enough for that, because it contains only today's tickets.
+   * tickets isn't enough for that, because a ticket leaves the list 24 hours after its sale.
    */
   private keepTicket(changed: Job): void {
     if (!isOfTerminal(changed)) return;
     const tickets = this.couponsDataQueue().filter(isOfTerminal);
-    this.store.setValue(PRINTED_COUPONS, 'queue', tickets.map(keptJob));
+    const [, unreadable] = this.readStored();
+    this.store.setValue(PRINTED_COUPONS, 'queue', [...unreadable, ...tickets.map(keptJob)]);
+  }
+
+  private readStored(): [KeptJob[], unknown[]] {
+    return splitList(this.store.getValue(PRINTED_COUPONS, 'queue'), hasFields('data', 'state'));
   }
 
   private print(jobs: readonly Job[], isQuiet = false): void {
@@ -333,10 +364,11 @@ export class CouponService {
     else this.remove(job);
     if (job.isQuiet) return;
     if (!isKept) return this.snackbarService.show({ content: reason });
+    const includesReleased = isReleased(job);
     void this.refusals.offer(
       reason,
-      () => this.ownJobs('refused').length > 0,
-      () => this.print(this.ownJobs('refused')),
+      () => this.refused(includesReleased).length > 0,
+      () => this.print(this.refused(includesReleased)),
     );
   }
 
@@ -379,6 +411,9 @@ const mayBeOut = ({ state }: Job): boolean => state() === 'printing' || state() 
 /** Whether the receipt is a ticket for a terminal's customer without an account. */
 const isOfTerminal = ({ data, isReported }: Pick<Job, 'data' | 'isReported'>): boolean =>
   isReported && !data.isLoggedAsPlayer && !data.isLoggedAsMerchant;
+
+/** Whether a cashier has logged in since the printer refused this terminal's ticket. */
+const isReleased = ({ isObstacle }: Job): boolean => isObstacle() === false;
 
 const keptJob = (job: Job): KeptJob => {
   const { data, owner, mayUseHost, isReported, state, isObstacle } = job;

@@ -7,6 +7,7 @@ import { CommonModalService } from '../../core/messages/common-modal.service';
 import { amountText } from '../../core/money/money';
 import { DialogOutletService } from '../../core/dialogs/dialog-outlet.service';
 import { config } from '../../environments/config';
+import { UserType } from '../../records/account.enums';
 import { AuthorizationService } from '../../session/authorization.service';
 import { NavigationService } from '../../session/navigation/navigation.service';
 import { playerAtTerminal, isPersonLoggedIn } from '../../session/person-here';
@@ -47,7 +48,10 @@ import { MoneyAmountPipe } from '../../ui/pipes/money-amount.pipe';
       }
       <button type="button" class="qv-btn qv-btn-sm" (click)="receipts.printKeptTickets()">Wydrukuj ponownie</button>
     }
-    <div class="vouchers">
+    <div class="waiting">
+      @for (coupon of removableTickets(); track coupon) {
+        <button type="button" class="qv-btn qv-btn-sm" (click)="removeTicket(coupon)">Wydruk czeka</button>
+      }
       @for (voucher of vouchers.putAside(); track voucher.url) {
         <button type="button" class="qv-btn qv-btn-sm" (click)="takeUp(voucher)">Voucher czeka</button>
       }
@@ -81,18 +85,18 @@ import { MoneyAmountPipe } from '../../ui/pipes/money-amount.pipe';
     .notice {
       max-width: 14rem;
     }
-    /* The strip of vouchers scrolls, because many vouchers would push the other buttons off the screen. */
-    .vouchers {
+    /* The strip of waiting receipts scrolls, because many of them would push the other buttons off the screen. */
+    .waiting {
       display: flex;
       gap: var(--qv-2);
       max-width: 8.5rem;
       overflow-x: auto;
       scrollbar-width: var(--qv-strip-bar);
     }
-    .vouchers .qv-btn {
+    .waiting .qv-btn {
       flex: none;
     }
-    .vouchers:empty {
+    .waiting:empty {
       display: none;
     }
   `,
@@ -109,6 +113,10 @@ export class TerminalAccountComponent {
   protected readonly isPersonHere = isPersonLoggedIn();
   protected readonly account = playerAtTerminal();
 
+  /** Numbers of the coupons whose unprinted tickets can be removed. Only a cashier can do that. */
+  protected readonly removableTickets = computed(() =>
+    this.session.userType() === UserType.merchant ? this.receipts.releasedCoupons() : [],
+  );
   protected readonly isLoggedIn = toSignal(this.session.isLoggedIn);
   protected readonly balance = toSignal(this.session.balance);
   private readonly bonusBalance = toSignal(this.session.bonusBalance);
@@ -141,6 +149,15 @@ export class TerminalAccountComponent {
       this.messages.confirm({ message, callback: () => this.vouchers.remove(voucher) });
     } else
       this.messages.confirm({ message: `${name}. Potwierdź, aby go wydrukować.`, callback: () => this.print(voucher) });
+  }
+
+  protected removeTicket(coupon: number): void {
+    const message =
+      `Wydruk kuponu numer ${coupon} nie wyszedł z drukarki. Terminal spróbuje ponownie, gdy się wylogujesz. ` +
+      'Potwierdź, aby usunąć wydruk, jeśli klient już go nie potrzebuje.';
+    // The dialog may still be open when the cashier is gone.
+    const remove = () => this.removableTickets().includes(coupon) && this.receipts.removeReleased(coupon);
+    this.messages.confirm({ message, callback: remove });
   }
 
   private print(voucher: Voucher): void {
