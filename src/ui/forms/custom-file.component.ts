@@ -1,6 +1,14 @@
 import { Component, input } from '@angular/core';
 import { FieldMessageComponent } from './field-message.component';
 import { FormFieldBase } from './form-field';
+import { SERVER_SIDE } from './server-messages';
+
+/**
+ * Maximum file size in bytes, as set by the service for each picture of a registration. It is checked here, because a
+ * gateway may refuse a larger file with an unreadable error page.
+ */
+const LARGEST = 9 * 1024 * 1024;
+const TOO_LARGE = 'Plik jest za duży: może mieć najwyżej 9 MB.';
 
 /** A form field for a single file. */
 @Component({
@@ -49,7 +57,10 @@ export class RegistrationFiveStepsCustomFileComponent extends FormFieldBase {
 
   protected onFileChange(picker: HTMLInputElement): void {
     const file = picker.files?.[0] ?? null;
-    if (!file || this.accepted()?.test(file.type) !== false) this.control().setValue(file);
+    if (file && file.size > LARGEST) {
+      this.control().setValue(null);
+      this.control().setErrors({ [SERVER_SIDE]: TOO_LARGE });
+    } else if (!file || this.accepted()?.test(file.type) !== false) this.control().setValue(file);
     this.control().markAsDirty();
     // Without this, choosing the same file again wouldn't fire an event.
     picker.value = '';

@@ -120,3 +120,20 @@ it('marks invalid fields once the form is submitted, but never while a request r
   expect(element.textContent).toContain('Za duży plik.');
   expect(element.textContent).toContain('Nieznana.');
 });
+
+it('takes no file over 9 MB, and says so at the field', async () => {
+  const { fixture, element, form } = await setUp();
+  const picker = element.querySelector<HTMLInputElement>('input[name=front]')!;
+  const pick = async (size: number) => {
+    const file = new File([new Uint8Array(size)], 'przod.jpg');
+    Object.defineProperty(picker, 'files', { value: [file], configurable: true });
+    picker.dispatchEvent(new Event('change'));
+    await fixture.whenStable();
+    return { isTaken: form.value['front'] === file, isExplained: element.textContent.includes('najwyżej 9 MB') };
+  };
+  const largest = 9 * 1024 * 1024;
+  expect(await pick(largest)).toEqual({ isTaken: true, isExplained: false });
+  expect(await pick(largest + 1)).toEqual({ isTaken: false, isExplained: true });
+  expect(form.value['front'], 'the former picture is not sent in its place').toBeNull();
+  expect(await pick(1)).toEqual({ isTaken: true, isExplained: false });
+});
