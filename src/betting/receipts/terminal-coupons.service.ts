@@ -7,6 +7,7 @@ import { WebsocketService } from '../../core/live/websocket.service';
 import { poll } from '../../core/requests/poll';
 import { expectList } from '../../core/sportsbook/answers';
 import { BaseApiService } from '../../core/sportsbook/base-api.service';
+import { splitList } from '../../core/device/stored-list';
 import { backoff } from '../../core/requests/backoff';
 import { SettingsService } from '../../core/sportsbook/settings.service';
 import { DisplayKind } from '../../records/app.enums';
@@ -122,7 +123,7 @@ export class PersonalWebsocketService extends BaseApiService {
   }
 
   private get unconfirmed(): readonly number[] {
-    return this.store.getValue<number[]>(PRINTED_COUPONS, 'unconfirmed') ?? [];
+    return splitList<number>(this.store.getValue(PRINTED_COUPONS, 'unconfirmed'), Number.isInteger)[0];
   }
   private set unconfirmed(ids: readonly number[]) {
     this.store.setValue(PRINTED_COUPONS, 'unconfirmed', ids);

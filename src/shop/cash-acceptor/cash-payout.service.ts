@@ -124,7 +124,8 @@ export class CashPayoutService {
   }
 
   private get key(): string | null {
-    return this.store.getValue<string>(PAYOUTS, 'credit');
+    const key = this.store.getValue(PAYOUTS, 'credit');
+    return typeof key === 'string' ? key : null;
   }
   private keep(key?: string): void {
     this.store.setValue(PAYOUTS, 'credit', key);
