@@ -15,7 +15,10 @@ const finishes: Record<string, (files: string, folder: string) => Promise<void>>
 };
 /** The edition "bench" only has pages for benchmarks, so it is built only on request. */
 const packages = Object.keys(finishes).filter((name) => name !== 'bench');
-/** Values of the demo, which an operator replaces by his own before he builds packages for real players. */
+/**
+ * Values of the demo, which an operator replaces by his own before he builds packages for real players. If you change
+ * them, also change the command in docs/operating.md that looks for them in finished packages.
+ */
 const demoValues = {
   'src/environments/operator-company.ts': [
     'Quorva Polska Sp. z o.o.',

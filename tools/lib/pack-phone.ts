@@ -2,7 +2,10 @@ import { cp, readFile, readdir, rm, writeFile } from 'node:fs/promises';
 import { transform } from 'esbuild';
 import { type Piece, readMap, writeScript } from './source-maps.ts';
 
-/** Scripts of the page that aren't modules. They are copied unchanged. */
+/**
+ * Scripts of the page that aren't modules. They are copied unchanged. Their names must not end in "-" and eight
+ * characters: web servers take such a file for a built one, and browsers then keep it for a year.
+ */
 const PLAIN_SCRIPTS = ['start-trouble.js', 'first-fonts.js', 'bridge.js', 'installation.js', 'first-request.js'];
 const LOADER = 'module-loader.js';
 /** Tells the browser to compile the whole script at once, because nearly all of its functions run at the start. */
