@@ -7,39 +7,49 @@ import { expect } from './support/test.ts';
 interface Running {
   page: Page;
   terminal: Terminal;
+  cutPower: () => Promise<void>;
 }
 
 const test = base.extend<{ switchOn: (...scripts: (() => void)[]) => Promise<Running> }>({
   /**
-   * Starts the terminal. If it is already running, the test first cuts its power, so that the browser can't save its
-   * data. `scripts` run before the app, and may define functions of the terminal's host.
+   * Starts the terminal. If it is still running, the test first cuts its power, so that the browser can't save its data.
+   * `scripts` run before the app, and may define functions of the terminal's host.
    */
   switchOn: async ({ launchOptions, baseURL, viewport }, use, info) => {
     let running: BrowserContext | undefined;
+    let cutPower = async () => {};
     await use(async (...scripts) => {
-      if (running) await pullPlug(running);
-      running = await chromium.launchPersistentContext(info.outputPath('profile'), {
+      if (running) {
+        await new Promise((resolve) => setTimeout(resolve, 2_000));
+        await cutPower();
+      }
+      const context = await chromium.launchPersistentContext(info.outputPath('profile'), {
         ...launchOptions,
         baseURL,
         viewport,
       });
-      const page = await running.newPage();
+      running = context;
+      const browser = await processOf(context);
+      cutPower = async () => {
+        const closed = context.waitForEvent('close');
+        // Kills the browser's whole process group, because a separate process writes its storage.
+        process.kill(-browser, 'SIGKILL');
+        await closed;
+        running = undefined;
+      };
+      const page = await context.newPage();
       for (const script of scripts) await page.addInitScript(script);
       await page.goto('/pl');
-      return { page, terminal: new Terminal(page) };
+      return { page, terminal: new Terminal(page), cutPower };
     });
     await running?.close();
   },
 });
 
-async function pullPlug(context: BrowserContext): Promise<void> {
+async function processOf(context: BrowserContext): Promise<number> {
   const session = await context.browser()!.newBrowserCDPSession();
   const { processInfo } = await session.send('SystemInfo.getProcessInfo');
-  await new Promise((resolve) => setTimeout(resolve, 2_000));
-  const closed = context.waitForEvent('close');
-  // Kills the browser's whole process group, because a separate process writes its storage.
-  process.kill(-processInfo.find(({ type }) => type === 'browser')!.id, 'SIGKILL');
-  await closed;
+  return processInfo.find(({ type }) => type === 'browser')!.id;
 }
 
 const NOT_PRINTED = 'Voucher nie został wydrukowany';
@@ -130,7 +140,36 @@ test('a ticket and a voucher are on disk before the printer starts, and a slow d
   await hasBegun;
 
   ({ page, terminal } = await switchOn(slowDown));
-  await press(page, 'Wydrukuj ponownie');
+  await expect(page.getByText('Czy voucher wyszedł z drukarki?')).toBeVisible();
+  await press(page, 'Nie, wydrukuj ponownie');
+  await terminal.tray.has(1);
+});
+
+test('no voucher is lost if the power is cut right after its request', async ({ control, switchOn }) => {
+  const ticket = await control.sellWonTicket();
+  const askAndCutPower = async ({ page, cutPower }: Running, button: string) => {
+    await control.failNext('cashout/', { method: 'PUT', hang: true, processed: true });
+    const request = page.waitForRequest(/cashout\//);
+    await press(page, button);
+    await request;
+    await cutPower();
+    return switchOn();
+  };
+  const running = await switchOn();
+  await running.terminal.hasCredit('200.00');
+  await running.page.waitForTimeout(6_000);
+  await press(running.page, 'Wypłać');
+  const second = await askAndCutPower(running, 'potwierdź');
+  await press(second.page, 'Wydrukuj ponownie');
+  await second.terminal.tray.has(1);
+
+  await second.terminal.scan(ticket);
+  await second.page.waitForTimeout(6_000);
+  const { page, terminal } = await askAndCutPower(second, 'Wypłata cashvio');
+  await press(page, 'Sprawdź ponownie');
+  await page.getByPlaceholder('Kod kuponu').fill(ticket);
+  await press(page, 'Następny');
+  await press(page, 'Sprawdź ponownie');
   await terminal.tray.has(1);
 });
 
