@@ -119,9 +119,10 @@ export class Coupons {
     if (coupon.soldBy || coupon.bonus) return;
     const before = coupon.early;
     const value = this.#isPlayable(coupon) ? this.#earlyValue(coupon.entries) : 0;
-    if (value > 0) coupon.early = { value, active: true };
-    else if (before) coupon.early = { value: before.value, active: false };
-    const { early } = coupon;
+    const early = value > 0 ? { value, active: true } : before && { value: before.value, active: false };
+    // After a lost selection, the offer never comes back.
+    if (early && !coupon.legs.some(({ status }) => status === SelectionStatus.Lost)) coupon.early = early;
+    else delete coupon.early;
     if (!announce || !early || (before?.value === early.value && before.active === early.active)) return;
     this.#tellOffer(coupon, early);
   }

@@ -43,19 +43,19 @@ interface Slip {
   entries: { items: Item[]; stake: Grosz }[];
 }
 
+const RATES_CHANGED = 'Kursy uległy zmianie.';
+const SUSPENDED = 'Zakład jest zawieszony.';
 const MOST_ENTRIES = 10_000;
 const MOST_ITEMS = 60;
 
-const refusal = (code: number, title: string, detail?: string, selections?: PlacingRefusal['selections']) =>
+/** The app writes "Kupon" before the title. */
+const rejection = (code: number, detail: string, selections?: PlacingRefusal['selections']) =>
   new HttpError(400, {
     code,
-    title,
-    ...(detail ? { detail } : {}),
+    title: 'odrzucony',
+    detail,
     ...(selections ? { selections } : {}),
   } satisfies PlacingRefusal);
-
-/** A refusal that the app shows in a dialog. The heading is "Kupon" and the title. */
-const rejection = (code: number, detail: string) => refusal(code, 'odrzucony', detail);
 
 const malformed = () => rejection(Code.Malformed, 'Nie udało się odczytać kuponu.');
 
@@ -171,7 +171,7 @@ export class BetPlacer {
 
   #checkOdds(account: Account, slip: Slip, found: ReadonlyMap<number, FoundSelection>): void {
     if ([...found.values()].some(isSuspended)) {
-      throw refusal(Code.Suspended, 'Zakład zawieszony', undefined, stateOf(found));
+      throw rejection(Code.Suspended, SUSPENDED, stateOf(found));
     }
     const changed = slip.entries.some(({ items }) =>
       items.some(({ id, decimal }) => {
@@ -180,7 +180,7 @@ export class BetPlacer {
         return account.oddsPolicy === OddsPolicy.AcceptHigher ? now < decimal : now !== decimal;
       }),
     );
-    if (changed) throw refusal(Code.RatesChanged, 'Kursy uległy zmianie', undefined, stateOf(found));
+    if (changed) throw rejection(Code.RatesChanged, RATES_CHANGED, stateOf(found));
   }
 
   #checkStakes(slip: Slip, found: ReadonlyMap<number, FoundSelection>): void {
@@ -234,8 +234,7 @@ export class BetPlacer {
     const betslip = [account.id, code, slip.type, ...found.keys()].join();
     if (this.#refusedOnce.delete(betslip)) return;
     this.#refusedOnce.add(betslip);
-    const title = code === Code.RatesChanged ? 'Kursy uległy zmianie' : 'Zakład zawieszony';
-    throw refusal(code, title, undefined, stateOf(found));
+    throw rejection(code, code === Code.RatesChanged ? RATES_CHANGED : SUSPENDED, stateOf(found));
   }
 }
 
