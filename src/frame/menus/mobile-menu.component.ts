@@ -17,6 +17,7 @@ import { retry } from 'rxjs';
 import { config } from '../../environments/config';
 import { environment } from '../../environments/environment';
 import { BackbuttonService } from '../../core/device/backbutton.service';
+import { lockScroll } from '../../core/page/scroll-lock';
 import { TapShieldService } from '../../core/page/tap-shield.service';
 import { AppVersionService } from '../../core/app-version/app-version.service';
 import { CmsService } from '../../core/content/cms.service';
@@ -161,8 +162,8 @@ export class MobileMenuComponent {
     this.checkBodyClasses();
   }
   checkBodyClasses(): void {
-    for (const name of ['disable-scroll', 'mobile-menu'])
-      this.document.body.classList.toggle(name, !!this.menuVisible());
+    this.document.body.classList.toggle('mobile-menu', !!this.menuVisible());
+    lockScroll(this.document, !!this.menuVisible());
     this.tapShield.raise();
   }
 

@@ -19,6 +19,7 @@ import { ActivatedRoute, type ActivatedRouteSnapshot, UrlSerializer } from '@ang
 import { BackbuttonService } from '../../core/device/backbutton.service';
 import { DIALOG_OUTLET, dialogOf } from '../../core/dialogs/dialog-address';
 import { DialogOutletService } from '../../core/dialogs/dialog-outlet.service';
+import { lockScroll } from '../../core/page/scroll-lock';
 import { TapShieldService } from '../../core/page/tap-shield.service';
 import { ModalService } from './modal.service';
 
@@ -174,7 +175,8 @@ export class ModalComponent implements AfterViewInit, OnDestroy {
   /** Keeps the page from scrolling while any dialog is visible. */
   checkBodyClasses(): void {
     const shown = this.modalService.shown().length > 0;
-    for (const name of ['modal-open', 'disable-scroll']) this.document.body.classList.toggle(name, shown);
+    this.document.body.classList.toggle('modal-open', shown);
+    lockScroll(this.document, shown);
     this.modalService.keepReadersInside();
   }
 
