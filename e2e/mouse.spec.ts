@@ -25,3 +25,14 @@ test("opening a dialog doesn't change the page's width, and the dialog's backdro
   expect(await widthOf('.qv-header')).toBe(width);
   expect(await widthOf('.qv-overlay:visible')).toBe(WIDTH);
 });
+
+test('login and password can be typed as soon as the login dialog is open', async ({ open }) => {
+  const page = await open('/pl');
+  await page.getByRole('button', { name: /^login$/i }).click();
+  await expect(page.getByRole('textbox', { name: 'Login' })).toBeFocused();
+  for (const text of ['gracz', 'Gracz+2027']) {
+    await page.keyboard.type(text);
+    await page.keyboard.press('Enter');
+  }
+  await expect(page.getByText('500.00')).toBeVisible();
+});

@@ -211,9 +211,10 @@ export class ModalComponent implements AfterViewInit, OnDestroy {
   private takeFocus(): void {
     const sheet = this.sheet()?.nativeElement;
     if (!this.visible() || !sheet || sheet.contains(this.document.activeElement)) return;
-    // The dialog itself gets the focus if no element has `autofocus`. If the first field had the focus, the phone's
+    // The first empty field with `data-wants-focus` gets the focus. Don't set this attribute on phones, because their
     // keyboard would cover the dialog.
-    (sheet.querySelector<HTMLElement>('[autofocus]') ?? sheet).focus({ preventScroll: true });
+    const fields = [...sheet.querySelectorAll<HTMLInputElement>('input[data-wants-focus]')];
+    (fields.find(({ value }) => !value) ?? sheet).focus({ preventScroll: true });
   }
 
   private giveFocusBack(): void {
