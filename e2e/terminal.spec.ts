@@ -238,6 +238,9 @@ test('before a won ticket is paid the screen names the account that gets the mon
   await page.reload();
   const ticket = await control.sellWonTicket();
   await terminal.scan(ticket);
+  // Whoever knows a ticket's code gets its money, so no request may name the address of the ticket's page.
+  const request = await page.waitForRequest(() => true);
+  expect((await request.allHeaders())['referer']).toBe(new URL('/', page.url()).href);
   await expect(page.getByRole('button', { name: 'Wypłata na konto gracz' })).toBeVisible();
   await expect(page.getByText('To nie Twoje konto?')).toBeVisible();
   await page.getByRole('button', { name: 'Wyloguj' }).click();
