@@ -45,7 +45,7 @@ export interface Installation {
   sponsorsPicture?: string;
   /** The credit at which a terminal stops accepting banknotes. Only test builds have such a limit. */
   balanceLimit?: number;
-  /** Codes of the other languages in which the operator has a site, such as "en" for the site at "/en". */
+  /** Codes of the other languages in which the operator has a site, such as "uk" for the site at "/uk". */
   languages?: string[];
   /**
    * Other hosts from which the page may load scripts, styles and fonts, and to which it may send requests. If a script
