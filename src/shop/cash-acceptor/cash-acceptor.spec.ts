@@ -7,6 +7,7 @@ import { PlaceBetService } from '../../betting/betslip/services/placing/place-be
 import { CouponService } from '../../betting/receipts/receipt-queue.service';
 import { VouchersService } from '../../betting/receipts/vouchers.service';
 import { WebsocketService } from '../../core/live/websocket.service';
+import { LocalStorageService } from '../../core/device/local-storage.service';
 import { SnackbarService } from '../../core/messages/snackbar.service';
 import { Command } from '../../core/requests/command';
 import { type CommandOptions, HttpUserManagerService } from '../../core/requests/http-user-manager.service';
@@ -313,9 +314,15 @@ it('a payout whose answer was lost survives a reload, and blocks notes and bets 
   hardware.add({ transaction_id: 'late', deposit_value: '20', server_confirmed: false });
   terminalHost.onTerminalMoneyDepositStatus?.(hardware.deposits);
   await pass(5000);
+  const reports = sportsbook.reports.length;
+  const slowDisk = () => new Promise<void>((resolve) => setTimeout(resolve, 2000));
+  vi.spyOn(LocalStorageService.prototype, 'untilOnDisk').mockImplementationOnce(slowDisk);
   page = load();
-  await pass(5000);
+  await pass(1000);
+  terminalHost.onTerminalMoneyDepositStatus?.(hardware.deposits);
+  await pass(4000);
   expect([hardware.state, page.allowsBets(), page.payout.isUnderWay()]).toEqual(['paused', false, true]);
+  expect(sportsbook.reports, 'no banknote is booked before the payout').toHaveLength(reports);
   hardware.hasPaper = false;
   sportsbook.faults = () => 'none';
   await pass(40_000);

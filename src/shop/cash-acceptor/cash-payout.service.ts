@@ -75,12 +75,14 @@ export class CashPayoutService {
     const key = this.key ?? uuid();
     this.begin('asked');
     this.keep(key);
-    // From the first request on, only this key leads to the voucher. So it must outlive a power cut.
-    await this.store.untilOnDisk();
     // `inTurn` makes new banknotes wait until the payout has ended. If the response with the voucher is lost, the
     // payout is requested again, but some servers can't return the same voucher after they have booked another
     // banknote.
-    const answer = await this.transactions.inTurn(() => this.ask(key));
+    const answer = await this.transactions.inTurn(async () => {
+      // From the first request on, only this key leads to the voucher. So it must outlive a power cut.
+      await this.store.untilOnDisk();
+      return this.ask(key);
+    });
     if (answer.state === 'done') {
       // The voucher now holds the customer's money, so it is stored before anything else can fail.
       this.vouchers.add({ url: answer.answer.cashvioVoucher.url, amount });
