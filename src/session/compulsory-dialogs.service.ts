@@ -214,6 +214,8 @@ export class CompulsoryDialogs {
     // Compulsory dialogs wait until the player has closed the open dialog. Only the phone app's login dialog is
     // replaced at once, because after the login it stays open just to offer the player a PIN.
     if (current ? current === this.open || current !== LOGIN_AND_PIN : this.isAnyDialogOpen()) return;
+    // Forgets a reality check that was shown. After a newer one was shown in another tab, it would seem new again.
+    if (!this.isDue(REALITY_CHECK)) this.realityCheck = undefined;
     const next = inOrder.find((dialog) => this.isDue(dialog) && !this.mustWait(dialog));
     if (!next) {
       // After a login, the phone app's login dialog stays open to offer a PIN. If that offer has to wait, the dialog

@@ -109,15 +109,20 @@ describe('CompulsoryDialogs', () => {
     await close();
     expect(await balance({ reality_check: { ...REALITY } })).toBeUndefined();
 
-    const reload = (id: string, reality_check = REALITY) => {
-      const other = runInInjectionContext(TestBed.inject(Injector), () => new CompulsoryDialogs());
-      other.handleInfo({ ...PLAYER, session: id });
-      other.handleBalance({ ...MONEY, reality_check });
-      return other.isDue('reality-check');
+    const openTab = (id: string, reality_check = REALITY) => {
+      const tab = runInInjectionContext(TestBed.inject(Injector), () => new CompulsoryDialogs());
+      tab.handleInfo({ ...PLAYER, session: id });
+      tab.handleBalance({ ...MONEY, reality_check });
+      return tab;
     };
-    expect(reload(session)).toBe(false);
-    expect(reload(session, { ...REALITY, played_hours: 2 })).toBe(true);
-    expect(reload('second login')).toBe(true);
+    expect(openTab(session).isDue('reality-check')).toBe(false);
+    const newer = openTab(session, { ...REALITY, played_hours: 2 });
+    expect(newer.isDue('reality-check')).toBe(true);
+    newer.takeRealityCheck();
+    await settle();
+    await close();
+    expect(await info({ session }), 'the older one, after another tab has shown the newer one').toBeUndefined();
+    expect(openTab('second login').isDue('reality-check')).toBe(true);
   });
 
   it.each([
