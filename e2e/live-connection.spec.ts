@@ -64,3 +64,16 @@ test("odds that the server has not confirmed can't be tapped, and are updated on
   await expect(odds).toBeEnabled({ timeout: 20_000 });
   await expect(notice).toBeHidden();
 });
+
+test('a list that fails to load offline says so only once, with a button to try again', async ({ open, context }) => {
+  const page = await open('/pl/zaklady-bukmacherskie');
+  const sport = page.locator('main sports-group').first();
+  await sport.waitFor();
+  await context.setOffline(true);
+  const notice = page.locator('page-frame connection-notice').getByText('Problemy z połączeniem');
+  await expect(notice).toBeVisible();
+  await sport.click();
+  await expect(page.locator('main').getByRole('button', { name: 'Spróbuj ponownie' })).toBeVisible();
+  await expect(notice).toBeHidden();
+  await expect(notice).toBeAttached();
+});
