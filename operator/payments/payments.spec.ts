@@ -99,6 +99,16 @@ it('refuses deposits until the player has accepted the statement, and above his 
   expect((await deposit(12, { amount: '100' })).status).toBe(200);
 });
 
+it('adds the money of a promo code after a minute, whichever other bonuses the player has', async () => {
+  await player.logIn('premia', 'Premia+2027');
+  const balance = await player.balance();
+  await player.ask('POST', '/user-api/promocodes/use/', { code: 'BONUS10' });
+  server.clock.step(59_000);
+  expect(await player.balance()).toBe(balance);
+  server.clock.step(2_000);
+  expect(await player.balance()).toBe(balance + 10);
+});
+
 const payCode = (id: number, code = 'A') => deposit(id, { pay_code: code.repeat(24) });
 
 it('pays a voucher in once, and reports success only to the page that did so', async () => {

@@ -53,7 +53,7 @@ export function usePromotion(account: Account, now: number): boolean {
     days_valid: 7,
   };
   // The app tells the player that he can play with this money now.
-  addPlayableBonus(account, bonus);
+  addPlayableBonus(account, bonus, now);
   return true;
 }
 

@@ -43,31 +43,37 @@ export function addTurnover({ grantedBonuses, ledger }: BonusAccount, stake: Gro
 
 /** When the server first noticed that an account has no active bonus. */
 const idleSince = new WeakMap<BonusAccount, number>();
-/** Bonuses that become real money as soon as they are active. */
-const withoutTurnover = new WeakSet<QueuedBonus>();
+/** Bonuses that need no turnover, and when they were added. */
+const playable = new WeakMap<QueuedBonus, number>();
 
-/** Adds a bonus that needs no turnover. */
-export function addPlayableBonus({ bonusQueue }: BonusAccount, bonus: QueuedBonus): void {
-  withoutTurnover.add(bonus);
+/** Adds a bonus that becomes real money after a minute, whichever other bonuses the player has. */
+export function addPlayableBonus({ bonusQueue }: BonusAccount, bonus: QueuedBonus, now: number): void {
+  playable.set(bonus, now);
   bonusQueue.push(bonus);
 }
 
 /** Activates the first bonus in the queue, if the account has had no active bonus for a minute. */
 export function startNextBonus(account: BonusAccount, now: number): void {
   const { grantedBonuses, bonusQueue } = account;
-  if (!bonusQueue.length || grantedBonuses.some(({ raw_status }) => raw_status === 'A')) {
+  for (const bonus of [...bonusQueue]) if (now - (playable.get(bonus) ?? now) >= NEXT_AFTER) start(account, bonus, now);
+  const next = bonusQueue.find((bonus) => !playable.has(bonus));
+  if (!next || grantedBonuses.some(({ raw_status }) => raw_status === 'A')) {
     idleSince.delete(account);
     return;
   }
   const since = idleSince.get(account) ?? now;
   idleSince.set(account, since);
-  if (now - since < NEXT_AFTER) return;
-  const next = bonusQueue.shift()!;
-  const { id, product, bonus_amount, bonus_currency, days_valid } = next;
+  if (now - since >= NEXT_AFTER) start(account, next, now);
+}
+
+function start(account: BonusAccount, bonus: QueuedBonus, now: number): void {
+  const { grantedBonuses, bonusQueue } = account;
+  bonusQueue.splice(bonusQueue.indexOf(bonus), 1);
+  const { id, product, bonus_amount, bonus_currency, days_valid } = bonus;
   grantedBonuses.unshift({
     ...{ id, product, grant_date: plainDate(now), expiry_date: plainDate(now + days_valid * DAY) },
     ...{ real_part: 0, granted_amount: bonus_amount, status: 'Aktywny', raw_status: 'A' },
-    ...{ turnover_sum: 0, redemption_amount: withoutTurnover.has(next) ? 0 : TURNOVERS * bonus_amount },
+    ...{ turnover_sum: 0, redemption_amount: playable.has(bonus) ? 0 : TURNOVERS * bonus_amount },
     active_bonus_balance: { real: 0, bonus: bonus_amount, currency: bonus_currency },
   });
   // Books the money of a bonus that needs no turnover.
