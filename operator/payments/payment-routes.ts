@@ -90,7 +90,8 @@ function registerPayments(app: FastifyInstance, server: ServerContext): void {
     // The login may have expired while the player was at his bank. After an error, the app would tell him that the
     // deposit has ended as the page's address says, and anybody can type that address.
     const account = sessions.account(request);
-    return { message: (account && isResult(result) && paymentProfileOf(account).messages[result]) || '' };
+    if (!account) return { message: 'Zaloguj się i sprawdź historię płatności, zanim zapłacisz ponownie.' };
+    return { message: (isResult(result) && paymentProfileOf(account).messages[result]) || '' };
   });
 
   app.get('/api/withdraw/', (request) =>

@@ -34,7 +34,7 @@ it.each([
     const message = () => player.ask('GET', `/payment-api/rest/user-transaction-message/${result.toUpperCase()}/`);
     expect((await message()).body.message).toContain('50,50 PLN');
     await player.ask('GET', '/user-api/user/logout/');
-    expect(await message(), 'after the login has expired').toMatchObject({ status: 200, body: { message: '' } });
+    expect((await message()).body.message, 'after the login has expired').toContain('Zaloguj się');
   },
 );
 
