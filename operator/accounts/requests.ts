@@ -19,7 +19,7 @@ export const refuse = {
   anywhere: (text: string) => refusal(400, { error: text, error_message: text }),
   /** Refuses a whole form, not one of its fields. */
   form: (text: string) => refusal(400, { error: text }),
-  /** The app shows this message in a dialog with `title` as its heading. */
+  /** The app shows this message in a dialog. The heading is "Kupon" and `title`. */
   offer: (title: string, detail: string) => new HttpError(400, { title, detail }),
   /** The sportsbook's screens read the message from `message`, all others from `detail`. */
   request: (text: string, status = 400) => new HttpError(status, { detail: text, message: text }),
