@@ -21,6 +21,7 @@ import { ReceiptDrawingService } from './receipt-drawing.service';
 const coupon = (id: number) => ({ type: 'single', id, uuid: `U${id}`, bets: [] as unknown }) as MyBet;
 /** The sportsbook has left out a field, so the ticket can't be drawn. */
 const incomplete = { type: 'single', id: 1, uuid: 'U1' } as MyBet;
+const jackpot = { ...incomplete, type: 'jackpot' } as unknown as CouponData;
 const login: CouponData = { type: 'merchant', qrCodeValue: 'merchant:x' };
 const settle = () => vi.advanceTimersByTimeAsync(0);
 
@@ -373,6 +374,7 @@ describe('the queue of receipts', () => {
 
     it.each([
       { fault: "can't be drawn", data: incomplete, refusals: [] },
+      { fault: 'has a jackpot instead of bets', data: jackpot, refusals: [] },
       { fault: 'is too long even when shortened', data: coupon(1), refusals: ['error 5002', 'error 5002'] },
     ])('keeps a ticket that $fault, and sells nothing until it is printed', async ({ data, refusals }) => {
       answers = refusals;
@@ -380,7 +382,7 @@ describe('the queue of receipts', () => {
       await settle();
       restart();
       await open();
-      expect([papers, queue.blocksSales()]).toEqual([[], true]);
+      expect([papers, queue.blocksSales(), queue.unfinishedCoupons]).toEqual([[], true, [1]]);
       queue.printKeptCoupon(coupon(1));
       await settle();
       expect([papers, queue.blocksSales()]).toEqual([['1'], false]);

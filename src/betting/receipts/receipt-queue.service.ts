@@ -13,7 +13,7 @@ import { PlayerSession } from '../../session/player-session';
 import { EBetslipService } from '../betslip/services/e-betslip/e-betslip.service';
 import { type OwedReceipt, OwedReceipts } from './owed-receipts.service';
 import { type Printer, PrintersService, isTooLong } from './printers.service';
-import { type CouponData, isPlaced } from './receipt-data';
+import type { CouponData } from './receipt-data';
 import { ReceiptDrawingService } from './receipt-drawing.service';
 import { RefusedReceiptsService } from './refused-receipts.service';
 import { type UnfinishedJob, unfinishedJobs } from './unfinished-jobs';
@@ -83,7 +83,7 @@ export class CouponService {
   /** Numbers of the coupons whose refused tickets no longer stop the terminal, because a cashier has logged in. */
   readonly releasedCoupons = computed(() =>
     this.couponsDataQueue().flatMap((job) =>
-      job.state() === 'refused' && isReleased(job) && isPlaced(job.data) ? job.data.id : [],
+      job.state() === 'refused' && isReleased(job) && 'id' in job.data ? job.data.id : [],
     ),
   );
   /** Emits a coupon's number when its ticket is printed, if the ticket was queued before the page was loaded. */
@@ -158,7 +158,7 @@ export class CouponService {
 
   /** Numbers of the coupons whose tickets haven't been printed yet, as far as the app knows. */
   get unfinishedCoupons(): readonly number[] {
-    return this.couponsDataQueue().flatMap(({ data, isReported }) => (isReported && isPlaced(data) ? data.id : []));
+    return this.couponsDataQueue().flatMap(({ data, isReported }) => (isReported && 'id' in data ? data.id : []));
   }
 
   /**
@@ -166,7 +166,7 @@ export class CouponService {
    * because it may have been impossible to draw with the earlier ones.
    */
   printKeptCoupon(coupon: MyBet): void {
-    const refused = this.ownJobs('refused').filter(({ data }) => isPlaced(data) && data.id === coupon.id);
+    const refused = this.ownJobs('refused').filter(({ data }) => 'id' in data && data.id === coupon.id);
     for (const { data } of refused) Object.assign(data, coupon);
     this.print(refused, true);
   }
@@ -193,7 +193,7 @@ export class CouponService {
    * the terminal would get the ticket again after a restart, and stop selling bets.
    */
   removeReleased(coupon: number): void {
-    const isRemoved = (job: Job) => isReleased(job) && isPlaced(job.data) && job.data.id === coupon;
+    const isRemoved = (job: Job) => isReleased(job) && 'id' in job.data && job.data.id === coupon;
     this.couponsDataQueue()
       .filter(isRemoved)
       .forEach((job) => this.finish(job));
@@ -222,7 +222,7 @@ export class CouponService {
   private restore(job: UnfinishedJob, state: JobState, isObstacle?: boolean): Job {
     const { data, isReported, owed } = job;
     const mayBePrintedElsewhere = !!owed && !this.owed.takeBack(owed);
-    const whenPrinted = isReported && isPlaced(data) ? () => this.printedLate$.next(data.id) : undefined;
+    const whenPrinted = isReported && 'id' in data ? () => this.printedLate$.next(data.id) : undefined;
     return {
       ...job,
       state: signal(mayBePrintedElsewhere ? 'unanswered' : state),
@@ -249,8 +249,7 @@ export class CouponService {
 
   /** Whether the queue is already going to print the same receipt. */
   private willBePrinted(data: CouponData): boolean {
-    const isSame = (job: CouponData) =>
-      isPlaced(job) && isPlaced(data) && job.id === data.id && job.isCopy === data.isCopy;
+    const isSame = (job: CouponData) => 'id' in job && 'id' in data && job.id === data.id && job.isCopy === data.isCopy;
     return this.couponsDataQueue().some(
       (job) => isSame(job.data) && this.isOwn(job) && job.state() !== 'unanswered' && job.state() !== 'left',
     );
