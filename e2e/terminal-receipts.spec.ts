@@ -2,6 +2,7 @@ import type { Page } from '@playwright/test';
 import type { Match } from '../src/records/match.model.ts';
 import type { MyBet } from '../src/records/my-bet.model.ts';
 import { setOption } from './support/app-objects.ts';
+import { logInByRequest } from './support/log-in.ts';
 import type { ReceiptTray } from './support/receipt-tray.ts';
 import { test as base } from './support/terminal.ts';
 import { expect } from './support/test.ts';
@@ -59,6 +60,31 @@ test('a coupon is printed once, however often and in whatever way it is requeste
   await push(page, third);
   await tray.has(1);
   expect(await tray.code()).toMatch(/^POS:[A-Z\d]{22}$/);
+});
+
+test('a cashier can remove a ticket that the terminal could not print, and the ticket never comes back', async ({
+  page,
+  terminal,
+  tray,
+}) => {
+  const button = (name: string) => page.getByRole('button', { name, exact: true });
+  await page.addInitScript(() => void Object.assign(globalThis, { hasShopSession: true }));
+  await tray.turn('Brak papieru');
+  await push(page, await place(page));
+  await expect(page.getByText('Drukarka nie przyjęła wydruku')).toBeVisible();
+  await expect(button('Wydruk czeka')).toBeHidden();
+
+  await logInByRequest(page, 'kasjer');
+  await page.reload();
+  await button('Wydruk czeka').click();
+  await page.getByRole('dialog').getByRole('button', { name: 'potwierdź' }).click();
+  await expect(button('Wydruk czeka')).toBeHidden();
+  await button('Wyloguj').click();
+  await terminal.takesNotes();
+  await page.reload();
+  await terminal.takesNotes();
+  await expect(button('Wydrukuj ponownie')).toBeHidden();
+  await tray.has(0);
 });
 
 const push = ({ request }: Page, { uuid }: MyBet, times = 1) =>
