@@ -196,7 +196,7 @@ function registerPayouts(app: FastifyInstance, server: ServerContext): void {
     if (Object.hasOwn(sent, 'early_amount')) {
       if (coupon.owner !== account) throw refuse.request('To nie jest Twój kupon');
       if (!coupons.acceptCashOut(coupon, toGrosz(Number(sent['early_amount'])))) {
-        throw refuse.offer('nie został wypłacony', 'Oferta nieaktualna: kwota wypłaty zmieniła się.');
+        throw refuse.offer('nie został wypłacony', 'Oferta nieaktualna. Kwota wypłaty zmieniła się.');
       }
       return couponRecord(coupon);
     }
