@@ -56,7 +56,7 @@ export async function drawReceipt(
 function codeOf(job: CouponData, eCoupon?: string): string | undefined {
   if (job.type === 'merchant') return job.qrCodeValue;
   // Winnings are paid to whoever presents the code.
-  if (isPlaced(job) && !job.uuid) throw new Error(`Coupon ${job.id} has no code`);
+  if ('id' in job && !job.uuid) throw new Error(`Coupon ${job.id} has no code`);
   if (!('uuid' in job)) return eCoupon;
   if (mustBeConfirmedByCashier(job)) return `POS:${encodeTicket(job.uuid)}`;
   return isUnpayableCopy(job) ? undefined : job.uuid;
