@@ -9,6 +9,8 @@ import { EpsonService } from './network-printer.service';
 import { pngOf } from './png';
 
 const DEFAULT_WIDTH = 500;
+/** Milliseconds after which nobody knows whether a printer that hasn't answered has printed the receipt. */
+export const RESPONSE_TIMEOUT = 30_000;
 
 export interface Printer {
   /** Rejects with the printer's reason if the receipt can't be printed. */

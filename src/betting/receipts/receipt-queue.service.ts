@@ -12,14 +12,13 @@ import { isSelfService } from '../../session/cashier-station';
 import { PlayerSession } from '../../session/player-session';
 import { EBetslipService } from '../betslip/services/e-betslip/e-betslip.service';
 import { type OwedReceipt, OwedReceipts } from './owed-receipts.service';
-import { type Printer, PrintersService, isTooLong } from './printers.service';
+import { type Printer, PrintersService, RESPONSE_TIMEOUT, isTooLong } from './printers.service';
 import type { CouponData } from './receipt-data';
 import { ReceiptDrawingService } from './receipt-drawing.service';
 import { RefusedReceiptsService } from './refused-receipts.service';
 import { type UnfinishedJob, unfinishedJobs } from './unfinished-jobs';
 
 const { PRINTED_COUPONS } = LocalStorageNamespace;
-const RESPONSE_TIMEOUT = 30_000;
 /** Milliseconds between attempts to print a refused ticket. Somebody may have added paper in the meantime. */
 const NEXT_TRY = 30_000;
 const NOT_DRAWN = 'Nie udało się przygotować wydruku';

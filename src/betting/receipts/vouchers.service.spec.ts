@@ -62,6 +62,40 @@ it.each([
   vi.restoreAllMocks();
 });
 
+it.each([
+  { what: 'the power was cut', seconds: undefined, mayBeOut: true },
+  { what: 'the printer failed after 40 s', seconds: 40, mayBeOut: true },
+  { what: 'the printer failed at once', seconds: 1, mayBeOut: false },
+])('if $what, it is asked whether the voucher has come out: $mayBeOut', async ({ seconds, mayBeOut }) => {
+  localStorage.clear();
+  vi.useFakeTimers();
+  vi.spyOn(console, 'error').mockReturnValue();
+  vi.spyOn(HTMLCanvasElement.prototype, 'toDataURL').mockReturnValue('picture');
+  vi.spyOn(HTMLCanvasElement.prototype, 'getContext').mockReturnValue({ drawImage: vi.fn() } as never);
+  HTMLImageElement.prototype.decode = async () => undefined;
+  const print = vi.fn(
+    () =>
+      new Promise<void>((_, reject) => seconds && setTimeout(() => reject('Drukarka nie odpowiada'), seconds * 1000)),
+  );
+  terminalHost.TerminalPrint = print;
+  let vouchers = open();
+  vouchers.add(voucher(1));
+  void vouchers.print();
+  await vi.advanceTimersByTimeAsync(60_000);
+  dispatchEvent(new Event('pagehide'));
+  vouchers = open();
+  expect(vouchers.waiting().map((one) => !!one.mayBeOut)).toEqual([mayBeOut]);
+  void vouchers.print();
+  await vi.advanceTimersByTimeAsync(60_000);
+  expect(print).toHaveBeenCalledTimes(mayBeOut ? 1 : 2);
+  vouchers.printAgain(vouchers.waiting()[0]!);
+  await vi.advanceTimersByTimeAsync(0);
+  expect(print).toHaveBeenCalledTimes(mayBeOut ? 2 : 3);
+  delete terminalHost.TerminalPrint;
+  vi.useRealTimers();
+  vi.restoreAllMocks();
+});
+
 it("a voucher isn't lost when another tab stores the next one, and a coupon shows its latest voucher", () => {
   localStorage.clear();
   const first = open();

@@ -4,7 +4,7 @@ import { LocalStorageNamespace, LocalStorageService } from '../../core/device/lo
 import { splitList } from '../../core/device/stored-list';
 import { ServerClock } from '../../core/requests/server-clock.service';
 import { VOUCHERS, isVoucher } from '../pending-operations/stored-fields';
-import { PrintersService, isTooLong } from './printers.service';
+import { PrintersService, RESPONSE_TIMEOUT, isTooLong } from './printers.service';
 import { voucherPicture } from './voucher-picture';
 
 const { PAYOUTS } = LocalStorageNamespace;
@@ -126,12 +126,15 @@ export class VouchersService {
    */
   private async hasPrinted(voucher: Voucher, picture: string): Promise<boolean> {
     this.change(voucher, { mayBeOut: true });
+    const begin = performance.now();
     try {
       // There is no time limit here, because the voucher could still be printed after the app has given up.
       await this.printers.printThroughHost(picture);
       return true;
     } catch (error) {
-      this.change(voucher, { mayBeOut: false });
+      // A printer that has failed only after a long time may have printed the voucher all the same.
+      const isLate = performance.now() - begin > RESPONSE_TIMEOUT;
+      this.change(voucher, { mayBeOut: isLate && !isTooLong(error) });
       if (isTooLong(error)) return false;
       throw error;
     }
