@@ -30,6 +30,8 @@ test('login and password can be typed as soon as the login dialog is open', asyn
   const page = await open('/pl');
   await page.getByRole('button', { name: /^login$/i }).click();
   await expect(page.getByRole('textbox', { name: 'Login' })).toBeFocused();
+  // Whoever has opened the dialog with Enter may press the key twice or hold it.
+  await page.keyboard.press('Enter');
   for (const text of ['gracz', 'Gracz+2027']) {
     await page.keyboard.type(text);
     await page.keyboard.press('Enter');

@@ -76,11 +76,12 @@ export class LoginFieldsComponent {
 
   /**
    * While the password is empty, Enter in the login field moves on to the password field. Submitting without a password
-   * would use up one of three tries.
+   * would use up one of three tries. If the login is empty too, Enter does nothing: the user may have opened the dialog
+   * with this key, and still be holding it.
    */
   protected goOn(event: Event, password: HTMLInputElement): void {
     if (password.value) return;
     event.preventDefault();
-    password.focus();
+    if (this.form().getRawValue().login) password.focus();
   }
 }
