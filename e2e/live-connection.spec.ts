@@ -77,3 +77,15 @@ test('a list that fails to load offline says so only once, with a button to try 
   await expect(notice).toBeHidden();
   await expect(notice).toBeAttached();
 });
+
+test.describe('in a wide window', () => {
+  test.use({ edition: 'web', viewport: { width: 1280, height: 800 } });
+
+  test('the notice about the connection leaves the betslip free', async ({ open, context }) => {
+    const page = await open('/pl');
+    const slip = (await page.locator('.qv-panel').boundingBox())!;
+    await context.setOffline(true);
+    const notice = (await page.locator('page-frame connection-notice p').boundingBox())!;
+    expect(notice.x + notice.width).toBeLessThanOrEqual(slip.x);
+  });
+});
