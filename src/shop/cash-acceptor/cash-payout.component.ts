@@ -1,6 +1,7 @@
 import { Component, inject } from '@angular/core';
 import { LogOutButtonComponent } from '../../account/compulsory/log-out-button.component';
-import { VouchersService } from '../../betting/receipts/vouchers.service';
+import { type Voucher, VouchersService } from '../../betting/receipts/vouchers.service';
+import { TapShieldService } from '../../core/page/tap-shield.service';
 import { isPersonLoggedIn } from '../../session/person-here';
 import { ModalComponent } from '../../ui/dialogs/modal.component';
 import { ProcessingModalComponent } from '../../ui/dialogs/processing-modal.component';
@@ -41,7 +42,7 @@ import { CashPayoutService } from './cash-payout.service';
           @if (voucher.mayBeOut) {
             <p role="alert">Czy voucher{{ about }} wyszedł z drukarki?</p>
             <div class="qv-options-grid">
-              <button type="button" class="qv-btn qv-btn-main" (click)="vouchers.remove(voucher)">Tak</button>
+              <button type="button" class="qv-btn qv-btn-main" (click)="confirmPrinted(voucher)">Tak</button>
               <button type="button" class="qv-btn" (click)="vouchers.printAgain(voucher)">
                 Nie, wydrukuj ponownie
               </button>
@@ -71,4 +72,11 @@ export class CashPayoutComponent {
   protected readonly payout = inject(CashPayoutService);
   protected readonly vouchers = inject(VouchersService);
   protected readonly isPersonHere = isPersonLoggedIn();
+  private readonly tapShield = inject(TapShieldService);
+
+  protected confirmPrinted(voucher: Voucher): void {
+    this.vouchers.remove(voucher);
+    // The same question about the next voucher may follow. A double tap must not answer it, too.
+    this.tapShield.raise();
+  }
 }
