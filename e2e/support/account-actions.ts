@@ -173,13 +173,13 @@ export class AccountActions {
    * moves the bonus twice.
    */
   async moveBonus(button: 'W GÓRĘ' | 'W DÓŁ'): Promise<AccountAction> {
-    const direction = button === 'W DÓŁ' ? 1 : -1;
     const { id, bonus_amount } = (await this.#openQueue())[2]!;
     const place = async () => (await this.#read<Paged<QueuedBonus>>(QUEUE)).results.findIndex((one) => one.id === id);
     return {
       button: this.#page.locator('.actions').nth(2).getByRole('button', { name: button }),
       request: { path: 'reorder-user-bonus' },
-      yes: async () => (await this.#shownAmounts())[2 + direction] === bonus_amount,
+      // Without idempotency keys, a browser that repeats the request moves the bonus two places.
+      yes: async () => ![-1, 2].includes((await this.#shownAmounts()).indexOf(bonus_amount)),
       acted: async () => Math.abs((await place()) - 2),
     };
   }
