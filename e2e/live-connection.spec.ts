@@ -88,4 +88,18 @@ test.describe('in a wide window', () => {
     const notice = (await page.locator('page-frame connection-notice p').boundingBox())!;
     expect(notice.x + notice.width).toBeLessThanOrEqual(slip.x);
   });
+
+  test('the notice stays while the betslip shows odds, even if the page has failed to load', async ({
+    open,
+    context,
+  }) => {
+    await (await open('/pl')).locator('rate-button button:enabled').first().click();
+    const page = await open('/pl/zaklady-bukmacherskie');
+    const sport = page.locator('main sports-group').first();
+    await sport.waitFor();
+    await context.setOffline(true);
+    await sport.click();
+    await expect(page.locator('main').getByRole('button', { name: 'Spróbuj ponownie' })).toBeVisible();
+    await expect(page.locator('page-frame connection-notice p')).toBeVisible();
+  });
 });
