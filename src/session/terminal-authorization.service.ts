@@ -51,7 +51,7 @@ export class TerminalAuthorizationService extends AuthorizationService {
    * as the server reports that nobody is logged in.
    */
   private staysOut = false;
-  /** Whether the response to the device's latest login request may have been lost. */
+  /** Whether a response to the device's latest login, or to the request for its token, may have been lost. */
   private wasLost = false;
   /** Whether the device's own login is postponed because a customer is logging in or registering. */
   private isPutOff = false;
@@ -102,13 +102,22 @@ export class TerminalAuthorizationService extends AuthorizationService {
           this.tapShield.guard();
           if (result.state === 'done') this.handleTerminalAuth(result.answer, userType);
           else this.handleTerminalAuthError(result.state === 'refused' ? result.refusal : undefined);
-          // If the response was lost, the user info is read at once. If this happens twice in a row, the server is
-          // failing, so the app waits for the usual interval.
-          if (isInDoubt(result) && !this.wasLost) this.refreshSession();
-          this.wasLost = isInDoubt(result);
+          this.retryIfLost(isInDoubt(result));
         },
-        error: (error: HttpErrorResponse) => console.error(`no token for the device login: ${error.status}`),
+        error: (error: HttpErrorResponse) => {
+          console.error(`no token for the device login: ${error.status}`);
+          this.retryIfLost(true);
+        },
       });
+  }
+
+  /**
+   * If a response was lost, reads the user info at once, which repeats the login if it is still needed. If this happens
+   * twice in a row, the server is failing, so the app waits for the usual interval.
+   */
+  private retryIfLost(isLost: boolean): void {
+    if (isLost && !this.wasLost) this.refreshSession();
+    this.wasLost = isLost;
   }
 
   protected async getSignedId(token: string): Promise<SignedId> {

@@ -106,28 +106,26 @@ describe('shop terminal', () => {
     expect(session.isLoggedInAsTerminal()).toBe(true);
   });
 
-  it('tries again after its own login has failed', async () => {
-    vi.useFakeTimers({ shouldAdvanceTime: true });
-    const session = start('terminal-1');
-    await answerInfo({ status: 'not_logged' });
-    backend.expectOne(`${AUTH}generate-token/`).error(new ProgressEvent('error'));
-    await vi.advanceTimersByTimeAsync(session.REFRESH_SESSION_INTERVAL);
-    await answerInfo({ status: 'not_logged' });
-    await answerAuth();
-    expect(session.isLoggedInAsTerminal()).toBe(true);
-  });
-
-  it('reads the user info at once after a lost answer to its own login, but not after a second one', async () => {
-    withoutKeys();
-    start('terminal-1');
-    for (let lost = 0; lost < 2; lost++) {
+  it.each(['token', 'login'])(
+    'tries again at once after a lost answer to its %s, and after a second one a minute later',
+    async (lost) => {
+      withoutKeys();
+      vi.useFakeTimers({ shouldAdvanceTime: true });
+      const session = start('terminal-1');
+      for (let tries = 0; tries < 2; tries++) {
+        await answerInfo({ status: 'not_logged' });
+        const token = backend.expectOne(`${AUTH}generate-token/`);
+        if (lost === 'login') token.flush('"token"');
+        await settle();
+        (lost === 'login' ? backend.expectOne(AUTH) : token).error(new ProgressEvent('error'));
+      }
+      backend.expectNone(userApiUrls.infoUrl);
+      await vi.advanceTimersByTimeAsync(session.REFRESH_SESSION_INTERVAL);
       await answerInfo({ status: 'not_logged' });
-      backend.expectOne(`${AUTH}generate-token/`).flush('"token"');
-      await settle();
-      backend.expectOne(AUTH).error(new ProgressEvent('error'));
-    }
-    backend.expectNone(userApiUrls.infoUrl);
-  });
+      await answerAuth();
+      expect(session.isLoggedInAsTerminal()).toBe(true);
+    },
+  );
 
   it('shows the logout button to a player who has logged in on it', async () => {
     const session = start('terminal-1', false);
