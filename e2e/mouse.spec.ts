@@ -1,3 +1,4 @@
+import { sendPassword } from './support/log-in.ts';
 import { expect, test } from './support/test.ts';
 
 const WIDTH = 420;
@@ -37,4 +38,25 @@ test('login and password can be typed as soon as the login dialog is open', asyn
     await page.keyboard.press('Enter');
   }
   await expect(page.getByText('500.00')).toBeVisible();
+});
+
+test('the dialogs for a forgotten password and for the token of a login open with the focus in their field', async ({
+  open,
+}) => {
+  const page = await open('/pl');
+  await page.getByRole('button', { name: /^login$/i }).click();
+  await page.getByRole('button', { name: 'Przypomnij hasło' }).click();
+  await expect(page.getByLabel('E-mail')).toBeFocused();
+  await page.getByLabel('Telefon').fill('500100201');
+  await page.keyboard.press('Enter');
+  await expect(page.getByPlaceholder('Podaj kod')).toBeFocused();
+  // A second Enter must not send an empty code, because only a few tries are allowed.
+  await page.keyboard.press('Enter');
+  await expect(page.getByText('Wymagane')).toBeVisible();
+  await expect(page.getByRole('alert')).toBeHidden();
+
+  await open('/pl');
+  await page.getByRole('button', { name: /^login$/i }).click();
+  await sendPassword(page, 'dwa');
+  await expect(page.getByLabel('Token')).toBeFocused();
 });

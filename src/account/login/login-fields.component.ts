@@ -1,7 +1,5 @@
 import { Component, input } from '@angular/core';
 import { FormControl, FormGroup, ReactiveFormsModule } from '@angular/forms';
-import { config } from '../../environments/config';
-import { AppType } from '../../records/app.enums';
 
 export const loginForm = () =>
   new FormGroup({
@@ -9,13 +7,6 @@ export const loginForm = () =>
     password: new FormControl('', { nonNullable: true }),
   });
 type LoginForm = ReturnType<typeof loginForm>;
-
-/**
- * Whether the user has a real keyboard, which usually comes with a mouse. Terminals always have an on-screen keyboard,
- * and some of their touch screens act as a mouse.
- */
-const hasKeyboard = (): boolean =>
-  config.app !== AppType.terminal && !!globalThis.matchMedia?.('(hover: hover) and (pointer: fine)').matches;
 
 /** The login and password fields. Their names let password managers fill them in and save them. */
 @Component({
@@ -38,7 +29,7 @@ const hasKeyboard = (): boolean =>
           autocorrect="off"
           spellcheck="false"
           enterkeyhint="next"
-          [attr.data-wants-focus]="wantsFocus"
+          data-wants-focus
           (keydown.enter)="goOn($event, password)"
         />
       </div>
@@ -56,7 +47,7 @@ const hasKeyboard = (): boolean =>
           placeholder="Podaj hasło"
           autocomplete="current-password"
           enterkeyhint="go"
-          [attr.data-wants-focus]="wantsFocus"
+          data-wants-focus
         />
       </div>
     </ng-container>
@@ -72,7 +63,6 @@ export class LoginFieldsComponent {
   readonly form = input.required<LoginForm>();
   readonly loginLabel = input('Login');
   readonly passwordLabel = input('Hasło');
-  protected readonly wantsFocus = hasKeyboard() ? '' : null;
 
   /**
    * While the password is empty, Enter in the login field moves on to the password field. Submitting without a password

@@ -21,6 +21,8 @@ import { DIALOG_OUTLET, dialogOf } from '../../core/dialogs/dialog-address';
 import { DialogOutletService } from '../../core/dialogs/dialog-outlet.service';
 import { lockScroll } from '../../core/page/scroll-lock';
 import { TapShieldService } from '../../core/page/tap-shield.service';
+import { config } from '../../environments/config';
+import { AppType } from '../../records/app.enums';
 import { ModalService } from './modal.service';
 
 let titles = 0;
@@ -211,9 +213,9 @@ export class ModalComponent implements AfterViewInit, OnDestroy {
   private takeFocus(): void {
     const sheet = this.sheet()?.nativeElement;
     if (!this.visible() || !sheet || sheet.contains(this.document.activeElement)) return;
-    // The first empty field with `data-wants-focus` gets the focus. Don't set this attribute on phones, because their
-    // keyboard would cover the dialog.
-    const fields = [...sheet.querySelectorAll<HTMLInputElement>('input[data-wants-focus]')];
+    // The first empty field with `data-wants-focus` gets the focus, but not where an on-screen keyboard would cover the
+    // dialog.
+    const fields = hasKeyboard() ? [...sheet.querySelectorAll<HTMLInputElement>('input[data-wants-focus]')] : [];
     (fields.find(({ value }) => !value) ?? sheet).focus({ preventScroll: true });
   }
 
@@ -223,6 +225,13 @@ export class ModalComponent implements AfterViewInit, OnDestroy {
     if (earlier instanceof HTMLElement && earlier.isConnected) earlier.focus({ preventScroll: true });
   }
 }
+
+/**
+ * Whether the user has a real keyboard, which usually comes with a mouse. Terminals always have an on-screen keyboard,
+ * and some of their touch screens act as a mouse.
+ */
+const hasKeyboard = (): boolean =>
+  config.app !== AppType.terminal && !!globalThis.matchMedia?.('(hover: hover) and (pointer: fine)').matches;
 
 const TAB_STOPS =
   'a[href], button:not(:disabled), input:not(:disabled), select:not(:disabled), textarea:not(:disabled), ' +

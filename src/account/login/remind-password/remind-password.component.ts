@@ -101,7 +101,7 @@ export class RemindPasswordComponent {
   /** Logs the player in with the SMS code. The user info then makes the app ask for a new password. */
   async onSubmitCode(): Promise<void> {
     this.smsCodeFormSubmitted.set(true);
-    if (this.isChecking() || this.isSending()) return;
+    if (this.isCodeMissing() || this.isChecking() || this.isSending()) return;
     const modal = this.codeModal();
     modal.clearMessages();
     this.isChecking.set(true);
