@@ -32,7 +32,7 @@ export interface PaymentOutcomeCheck extends OutcomeCheck<PaymentSubmitResponse>
 }
 
 /** Payments in the history have no id. Only what never changes identifies them, so their status doesn't. */
-const markOf = ({ date, transaction_type: type, transaction_value: value }: UserTransaction): string =>
+const dateTypeAndValue = ({ date, transaction_type: type, transaction_value: value }: UserTransaction): string =>
   `${date} ${type} ${value}`;
 
 /**
@@ -50,9 +50,9 @@ export function paymentOutcomeChecks(): (kind: 'deposit' | 'withdrawal') => Paym
   const ofDeposits = () => {
     const { readBefore, state: before } = stateBefore(readHistory);
     const newRows = async () => {
-      const known = (await before()).results.map(markOf);
+      const known = (await before()).results.map(dateTypeAndValue);
       const { results } = await firstValueFrom(readHistory());
-      const added = results.filter((row) => !known.includes(markOf(row)));
+      const added = results.filter((row) => !known.includes(dateTypeAndValue(row)));
       return added.filter(({ transaction_type: type, status }) => type === 'D' && !NOT_MADE.includes(status)).length;
     };
     return { readBefore, newRows, found: CANNOT_TELL } as const;
